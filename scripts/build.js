@@ -1,0 +1,170 @@
+// Builds an installation: server.js, the page under public/, and what some packages look for beside themselves.
+// Only program files are written: an installation's data, uploads and plugins are never touched.
+import { createHash } from 'node:crypto'
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress, constants } from 'node:zlib'
+import esbuild from 'esbuild'
+import { root } from './setup.js'
+
+const compress = promisify(brotliCompress)
+
+const filesIn = (folder) =>
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name))
+    .sort()
+
+const read = (file) => (existsSync(file) ? readFileSync(file, 'utf8') : '')
+
+function fingerprint(folders, extra) {
+  const hash = createHash('sha256').update(extra)
+  for (const folder of folders)
+    for (const file of filesIn(root + folder)) {
+      if (!/\.test\.ts$/.test(file)) hash.update(file.slice(root.length)).update(readFileSync(file))
+    }
+  return hash.digest('hex')
+}
+
+/** The worlds that a page offers when nobody chose one: DEFAULT_SERVERS, comma-separated, empty for the page's own. */
+const defaultServers = () =>
+  (process.env.DEFAULT_SERVERS ?? '')
+    .split(',')
+    .map((address) => address.trim().replace(/\/$/, ''))
+    .filter(Boolean)
+
+/** A tag for each new state of the page: the day, and how many came before it in this installation. */
+function nextTag(last) {
+  const day = new Date().toISOString().slice(0, 10)
+  return `${day}.${Number(last?.split('.')[1] ?? 0) + 1}`
+}
+
+/** Stylesheets that no script imports belong to the page's one sheet, in the order of the floors. */
+function pageStyles(imported) {
+  const floors = ['page', 'people', 'places', 'media', 'messages', 'voice', 'profiles', 'shop', 'server-settings']
+  const order = [...floors, 'settings', 'navigation', 'shell']
+  return order
+    .filter((folder) => existsSync(`${root}client/${folder}`))
+    .flatMap((folder) => filesIn(`${root}client/${folder}`))
+    .filter((file) => file.endsWith('.css') && !imported.has(file.slice(root.length)))
+    .sort((a, b) => Number(basename(b) === 'base.css') - Number(basename(a) === 'base.css'))
+}
+
+/** Screens that load later bring their styles along: esbuild writes them but does not load them. */
+function loadStyles(outputs) {
+  for (const [file, { cssBundle, entryPoint }] of Object.entries(outputs)) {
+    if (!cssBundle || !file.includes('/chunks/') || !entryPoint) continue
+    const load = `await new Promise((done) => document.head.append(Object.assign(document.createElement('link'), {
+      rel: 'stylesheet', href: new URL('./${basename(cssBundle)}', import.meta.url).href, onload: done, onerror: done })));`
+    writeFileSync(root + file, load + readFileSync(root + file, 'utf8'))
+  }
+}
+
+async function buildPage(into, tag, { samples }) {
+  const common = {
+    absWorkingDir: root,
+    bundle: true,
+    minify: true,
+    sourcemap: 'linked',
+    metafile: true,
+    target: ['chrome120', 'firefox121', 'safari17.4'],
+    loader: { '.woff2': 'file', '.svg': 'file', '.png': 'file' },
+    assetNames: 'assets/[name]-[hash]',
+    logLevel: 'warning',
+  }
+  const pages = samples ? { samples: 'client/pages/samples.ts' } : {}
+  const { metafile } = await esbuild.build({
+    ...common,
+    entryPoints: { app: 'client/main.ts', ...pages },
+    outdir: `${into}/public`,
+    format: 'esm',
+    splitting: true,
+    chunkNames: 'chunks/[name]-[hash]',
+    define: { CLIENT_BUILD: JSON.stringify(tag), DEFAULT_SERVERS: JSON.stringify(defaultServers()) },
+  })
+  loadStyles(metafile.outputs)
+  const sheets = pageStyles(new Set(Object.keys(metafile.inputs)))
+  await esbuild.build({
+    ...common,
+    stdin: { contents: sheets.map((file) => `@import "${file}";`).join('\n'), loader: 'css', resolveDir: root },
+    outfile: `${into}/public/styles.css`,
+  })
+  for (const page of filesIn(`${root}client`).filter((file) => file.endsWith('.html'))) {
+    if (samples || basename(page) !== 'samples.html') cpSync(page, `${into}/public/${basename(page)}`)
+  }
+  return Object.keys(metafile.outputs)
+    .filter((file) => file.includes('/chunks/'))
+    .map((file) => basename(file))
+}
+
+/** Open pages still ask for the chunks of the build before this one; older ones go. */
+function dropOldChunks(into, keep) {
+  const folder = `${into}/public/chunks`
+  if (!existsSync(folder)) return
+  for (const file of readdirSync(folder)) if (!keep.includes(file.replace(/\.br$/, ''))) rmSync(join(folder, file))
+}
+
+async function compressPage(into) {
+  const texts = filesIn(`${into}/public`).filter((file) => /\.(js|css|svg)$/.test(file) && !existsSync(`${file}.br`))
+  const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }
+  await Promise.all(texts.map(async (file) => writeFileSync(`${file}.br`, await compress(readFileSync(file), quality))))
+}
+
+async function buildServer(into, tag) {
+  await esbuild.build({
+    absWorkingDir: root,
+    entryPoints: ['server/main.ts'],
+    outfile: `${into}/server.js`,
+    bundle: true,
+    platform: 'node',
+    target: 'node20',
+    format: 'esm',
+    sourcemap: 'linked',
+    define: { CLIENT_BUILD: JSON.stringify(tag) },
+    logLevel: 'error',
+    // Packages that look for files beside themselves find them under packages/.
+    banner: {
+      js: `import { createRequire } from 'node:module'
+const require = createRequire(import.meta.url), __dirname = import.meta.dirname + '/packages/own'`,
+    },
+  })
+  cpSync(`${root}node_modules/bcrypt/prebuilds`, `${into}/packages/own/prebuilds`, { recursive: true })
+  cpSync(`${root}node_modules/socket.io/client-dist`, `${into}/packages/client-dist`, { recursive: true })
+  const { name, version } = JSON.parse(read(`${root}package.json`))
+  writeFileSync(
+    `${into}/package.json`,
+    `${JSON.stringify({ name, version, private: true, type: 'module' }, null, 2)}\n`,
+  )
+  writeFileSync(`${into}/version.json`, `${JSON.stringify({ version }, null, 2)}\n`)
+  for (const file of ['README.md', 'CHANGELOG.md']) if (existsSync(root + file)) cpSync(root + file, `${into}/${file}`)
+}
+
+/** Builds what changed since the last build into that folder. `samples` adds the page of all primitives. */
+export async function build(into, { samples = false } = {}) {
+  const packages = read(`${root}package-lock.json`) + read(`${root}scripts/build.js`)
+  const page = fingerprint(['common', 'client', 'public'], packages + defaultServers() + samples)
+  const server = fingerprint(
+    ['common', 'server'],
+    packages + read(`${root}package.json`) + read(`${root}CHANGELOG.md`) + page,
+  )
+  const record = `${into}/build.json`
+  const last = JSON.parse(read(record) || '{}')
+  if (last.server === server && existsSync(`${into}/server.js`)) return last
+
+  mkdirSync(`${into}/public`, { recursive: true })
+  const next = { ...last, server }
+  if (last.page !== page) {
+    next.page = page
+    next.tag = nextTag(last.tag)
+    for (const file of filesIn(`${into}/public`))
+      if (dirname(file) === `${into}/public` && file.endsWith('.br')) rmSync(file)
+    next.chunks = await buildPage(into, next.tag, { samples })
+    cpSync(`${root}public`, `${into}/public`, { recursive: true })
+    dropOldChunks(into, [...next.chunks, ...(last.chunks ?? [])])
+    await compressPage(into)
+  }
+  await buildServer(into, next.tag)
+  writeFileSync(record, `${JSON.stringify(next, null, 2)}\n`)
+  return next
+}
