@@ -1,0 +1,4 @@
+/** Bringing an account over from another world. */
+import type { World } from '../core/world.ts'
+
+export function roaming(_world: World) {}

@@ -1,0 +1,4 @@
+/** The staff's hold on backups. */
+import type { World } from '../core/world.ts'
+
+export function backups(_world: World) {}

@@ -1,0 +1,93 @@
+/** The only way into and out of the store's lists, and the indexes that this keeps true. */
+
+interface Watcher<Entry> {
+  entered(entry: Entry): void
+  left(entry: Entry): void
+}
+
+const watchers = new WeakMap<readonly unknown[], unknown[]>()
+
+// A list's watchers take its own type of entry, which the map can't say: `watch` is where they come from.
+const watchersOf = <Entry>(list: readonly Entry[]) => (watchers.get(list) ?? []) as Watcher<Entry>[]
+
+const watch = <Entry>(list: readonly Entry[], watcher: Watcher<Entry>) =>
+  watchers.set(list, [...watchersOf(list), watcher])
+
+/** Puts a record at the end of one of the store's lists, or of a guild's members or channels. */
+export function add<Entry>(list: readonly Entry[], entry: Entry) {
+  ;(list as Entry[]).push(entry)
+  for (const watcher of watchersOf(list)) watcher.entered(entry)
+  return entry
+}
+
+/** Takes out every record that the test picks, and answers them. */
+export function remove<Entry>(list: readonly Entry[], test: (entry: Entry) => boolean) {
+  const own = list as Entry[]
+  const gone: Entry[] = []
+  let kept = 0
+  for (const entry of list) {
+    if (test(entry)) gone.push(entry)
+    else own[kept++] = entry
+  }
+  own.length = kept
+  for (const watcher of watchersOf(list)) for (const entry of gone) watcher.left(entry)
+  return gone
+}
+
+/** Changes a field by which a record is found, such as a name. */
+export function rekey<Entry>(list: readonly Entry[], entry: Entry, change: () => void) {
+  for (const watcher of watchersOf(list)) watcher.left(entry)
+  change()
+  for (const watcher of watchersOf(list)) watcher.entered(entry)
+}
+
+class Found<Entry> extends Map<string, Set<Entry>> {
+  put(key: string, entry: Entry) {
+    const entries = this.get(key)
+    if (entries) entries.add(entry)
+    else this.set(key, new Set([entry]))
+  }
+  drop(key: string, entry: Entry) {
+    const entries = this.get(key)
+    entries?.delete(entry)
+    if (!entries?.size) this.delete(key)
+  }
+}
+
+type Fill<Entry> = (list: readonly Entry[], found: Found<Entry>) => Watcher<Entry>
+
+/** An index is built at a list's first question and follows its changes from then on. */
+function indexed<Entry>(fill: Fill<Entry>) {
+  const built = new WeakMap<readonly Entry[], Found<Entry>>()
+  return (list: readonly Entry[], key: string): readonly Entry[] => {
+    let found = built.get(list)
+    if (!found) {
+      found = new Found<Entry>()
+      const watcher = fill(list, found)
+      for (const entry of list) watcher.entered(entry)
+      watch(list, watcher)
+      built.set(list, found)
+    }
+    return [...(found.get(key) ?? [])]
+  }
+}
+
+/** Finds a list's entries by the keys that each has. */
+export const index = <Entry>(keysOf: (entry: Entry) => readonly string[]) =>
+  indexed<Entry>((_list, found) => ({
+    entered: (entry) => keysOf(entry).forEach((key) => void found.put(key, entry)),
+    left: (entry) => keysOf(entry).forEach((key) => void found.drop(key, entry)),
+  }))
+
+/** Finds a list's entries by what lies in a list of their own, such as guilds by their members. */
+export const indexWithin = <Entry, Part>(partsOf: (entry: Entry) => readonly Part[], keyOf: (part: Part) => string) =>
+  indexed<Entry>((_list, found) => ({
+    entered(entry) {
+      for (const part of partsOf(entry)) found.put(keyOf(part), entry)
+      watch(partsOf(entry), {
+        entered: (part) => found.put(keyOf(part), entry),
+        left: (part) => found.drop(keyOf(part), entry),
+      })
+    },
+    left: (entry) => partsOf(entry).forEach((part) => void found.drop(keyOf(part), entry)),
+  }))

@@ -1,0 +1,129 @@
+/** What the owner sets for a world: flags first, then the environment, then the defaults. Read once, at start. */
+import { randomBytes } from 'node:crypto'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+// Written in by the build; the sources by themselves have none.
+declare const CLIENT_BUILD: string | undefined
+
+export interface Settings {
+  port: number
+  host: string
+  /** How many people online at once the world is made for. */
+  worldCap: number
+  /** Signs the session tokens. */
+  secret: string
+  /** Holds the data, uploads, plug-ins and public files, unless set apart. */
+  appRoot: string
+  /** Holds the server program, and with it the token secret, the push keys and the backups. */
+  serverFolder: string
+  dataFile: string
+  uploadDir: string
+  pluginsDir: string
+  publicDir: string
+  /** What an account without an upload tier may send, in megabytes. */
+  maxUploadMb: number
+  /** Open the world's address in the system's browser once it listens. */
+  open: boolean
+  /** The world's address for everyone, without a slash at its end; empty when unknown. */
+  publicUrl: string
+  updateToken: string
+  backupPassphrase: string
+  backupPushUrl: string
+  demoPassword: string
+  founderName: string
+  livekitUrl: string
+  mail: MailSettings
+  version: string
+  clientBuild: string
+}
+
+export interface MailSettings {
+  /** Empty: this world sends no mail. */
+  host: string
+  port: number
+  user: string
+  pass: string
+  from: string
+  /** TLS from the first byte, instead of after a greeting. */
+  secure: boolean
+}
+
+/** `--name=value`, or `--name value` unless that value is a flag itself. Only the first counts. */
+function flag(argv: readonly string[], name: string) {
+  const at = argv.findIndex((word) => word === name || word.startsWith(`${name}=`))
+  const word = argv[at]
+  if (word === undefined) return undefined
+  if (word !== name) return word.slice(name.length + 1)
+  const next = argv[at + 1]
+  return next?.startsWith('--') ? undefined : next
+}
+
+const whole = (text: string | undefined, fallback: number) => Number.parseInt(text ?? '', 10) || fallback
+
+/** The secret is made once and kept: without it, every restart would end all sessions. */
+function tokenSecret(folder: string) {
+  const file = join(folder, 'data', '.jwt_secret')
+  try {
+    const kept = readFileSync(file, 'utf8').trim()
+    if (kept.length >= 32) return kept
+  } catch {}
+  const secret = randomBytes(48).toString('hex')
+  try {
+    mkdirSync(join(folder, 'data'), { recursive: true })
+    writeFileSync(file, secret, { mode: 0o600 })
+  } catch {}
+  console.log('[auth] generated instance JWT secret (all sessions re-login once)')
+  return secret
+}
+
+function versionIn(appRoot: string) {
+  for (const file of ['version.json', 'package.json']) {
+    try {
+      const { version } = JSON.parse(readFileSync(join(appRoot, file), 'utf8'))
+      return typeof version === 'string' && version ? version : '1.0.0'
+    } catch {}
+  }
+  return '1.0.0'
+}
+
+/** `serverFolder` is where the program lies, which in an ordinary installation is the application's root as well. */
+export function readSettings(
+  argv: readonly string[],
+  env: Record<string, string | undefined>,
+  serverFolder: string,
+  appRoot = serverFolder,
+): Settings {
+  const cap = Number.parseInt(env.WORLD_CAP ?? '', 10)
+  return {
+    port: whole(flag(argv, '--port') ?? env.PORT, 2828),
+    host: (flag(argv, '--host') ?? env.HOST) || '0.0.0.0',
+    worldCap: Number.isNaN(cap) ? 120 : Math.max(10, cap),
+    secret: env.JWT_SECRET || tokenSecret(serverFolder),
+    appRoot,
+    serverFolder,
+    dataFile: env.DATA_FILE || join(appRoot, 'data', 'db.json'),
+    uploadDir: env.UPLOAD_DIR || join(appRoot, 'uploads'),
+    pluginsDir: env.PLUGINS_DIR || join(appRoot, 'plugins'),
+    publicDir: env.PUBLIC_DIR || join(appRoot, 'public'),
+    maxUploadMb: whole(env.MAX_UPLOAD_MB, 25),
+    open: argv.includes('--open') || env.BRIMLAKE_OPEN === '1',
+    publicUrl: (env.PUBLIC_URL ?? '').replace(/\/$/, ''),
+    updateToken: env.UPDATE_TOKEN ?? '',
+    backupPassphrase: env.BACKUP_PASSPHRASE ?? '',
+    backupPushUrl: env.BACKUP_PUSH_URL ?? '',
+    demoPassword: env.DEMO_PASSWORD ?? '',
+    founderName: env.FOUNDER_NAME ?? '',
+    livekitUrl: env.LIVEKIT_URL ?? '',
+    mail: {
+      host: env.SMTP_HOST ?? '',
+      port: whole(env.SMTP_PORT, 587),
+      user: env.SMTP_USER ?? '',
+      pass: env.SMTP_PASS ?? '',
+      from: env.SMTP_FROM ?? '',
+      secure: env.SMTP_SECURE === '1',
+    },
+    version: versionIn(appRoot),
+    clientBuild: typeof CLIENT_BUILD === 'string' ? CLIENT_BUILD : 'dev',
+  }
+}
