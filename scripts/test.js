@@ -30,7 +30,7 @@ async function types() {
 }
 
 async function lint() {
-  const folders = ['common', 'server', 'client', 'tests', 'scripts']
+  const folders = ['common', 'server', 'client', 'tests', 'scripts', 'bench']
   const { code, text } = await run('biome', ['check', '--colors=off', '--max-diagnostics=200', ...folders])
   if (!code) return ''
   if (!only.length) return text
