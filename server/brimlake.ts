@@ -2,6 +2,7 @@
 import { codes } from './accounts/codes.ts'
 import { logIn } from './accounts/log-in.ts'
 import { passkeys } from './accounts/passkeys.ts'
+import { profile } from './accounts/profile.ts'
 import { recovery } from './accounts/recovery.ts'
 import { registration } from './accounts/registration.ts'
 import { roaming } from './accounts/roaming.ts'
@@ -24,7 +25,7 @@ const subjects: readonly ((world: World) => void)[] = [
   ...[pages, health],
   ...[boot, sessions, search],
   ...[levels, permissionAudit],
-  ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming],
+  ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile],
   ...[presence, feed],
   ...[backups, host],
 ]

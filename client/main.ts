@@ -1,0 +1,8 @@
+/** The chat client: each folder's start, lowest floor first. */
+import { startPage } from './page/start.ts'
+import { startProfiles } from './profiles/start.ts'
+import { startShell } from './shell/start.ts'
+
+startPage()
+startProfiles()
+startShell()

@@ -1,0 +1,43 @@
+/** Sizes, times and kinds of files, as people read them. */
+import type { PresenceEntry } from '../../common/gateway.ts'
+
+export function fmtSize(bytes: number) {
+  const size = Number(bytes) || 0
+  if (size < 1_024) return `${Math.round(size)} B`
+  if (size < 1_048_576) return `${(size / 1_024).toFixed(1)} KB`
+  if (size < 1_073_741_824) return `${(size / 1_048_576).toFixed(1)} MB`
+  return `${(size / 1_073_741_824).toFixed(2)} GB`
+}
+
+interface File {
+  mime?: string
+  name?: string
+}
+
+export const playableVideo = ({ mime = '', name = '' }: File) =>
+  /^video\/(mp4|webm|ogg)$/i.test(mime) || /\.(mp4|webm|ogv|ogg|m4v)$/i.test(name)
+
+export const playableAudio = ({ mime = '', name = '' }: File) =>
+  /^audio\/(mpeg|mp3|wav|ogg|opus|webm)$/i.test(mime) || /\.(mp3|wav|ogg|opus|m4a|flac)$/i.test(name)
+
+/** The time of day, by twelve or twenty-four hours. */
+export function tfmt(time: string | number, clock: '12' | '24' = '12', more: Intl.DateTimeFormatOptions = {}) {
+  const date = new Date(time)
+  if (Number.isNaN(date.getTime())) return ''
+  return date.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit', hour12: clock !== '24', ...more })
+}
+
+const both = (first: number, unit: string, second: number, part: string) =>
+  second ? `${first}${unit} ${second}${part}` : `${first}${unit}`
+
+export function fmtDurCli(ms: number) {
+  const minutes = Math.floor(Math.max(0, ms || 0) / 60_000)
+  const hours = Math.floor(minutes / 60)
+  if (!hours) return `${minutes}m`
+  if (hours < 48) return both(hours, 'h', minutes % 60, 'm')
+  return both(Math.floor(hours / 24), 'd', hours % 24, 'h')
+}
+
+/** For how long someone has been at it. */
+export const actDur = ({ activity, activitySince }: Partial<PresenceEntry>) =>
+  activity && activitySince ? ` · ${fmtDurCli(Date.now() - activitySince)}` : ''

@@ -1,0 +1,13 @@
+/** Presses on marks in shown text, such as a mentioned name: one listener for the whole page. */
+const marks: { selector: string; run: (element: HTMLElement, event: MouseEvent) => void }[] = []
+
+export const onPress = (selector: string, run: (element: HTMLElement, event: MouseEvent) => void) =>
+  void marks.push({ selector, run })
+
+document.addEventListener('click', (event) => {
+  if (!(event.target instanceof Element)) return
+  for (const { selector, run } of marks) {
+    const element = event.target.closest<HTMLElement>(selector)
+    if (element) run(element, event)
+  }
+})

@@ -1,0 +1,10 @@
+/** What every page has: its theme, notices, menu and dialogs. */
+import './dialogs.ts'
+import './maintenance.ts'
+import './menu.ts'
+import './notices.ts'
+import { applyTheme } from './theme.ts'
+
+export function startPage() {
+  applyTheme()
+}

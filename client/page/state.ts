@@ -1,0 +1,101 @@
+/** The page's one state. Handlers and listeners change it, views read it; a reload starts it afresh from the browser's storage. */
+import type { PresenceEntry } from '../../common/gateway.ts'
+import type { Guild, GuildChannel, GuildMember } from '../../common/records/guild.ts'
+import type { DmChannel, Friendship, Message } from '../../common/records/message.ts'
+import type { SelfUser, Status, User } from '../../common/records/user.ts'
+import { jparse, lsDrop, lsGet, ssGet } from './storage.ts'
+import { resolveServer } from './worlds.ts'
+
+declare const CLIENT_BUILD: string
+/** The page's build, which its world should have as well. */
+export const BM_BUILD = CLIENT_BUILD
+
+/** An account that was signed in on this device and stayed. */
+export interface SavedAccount {
+  token: string
+  username: string
+  /** Its world; empty for the page's own server. */
+  server: string
+  /** How it was last shown to others here. */
+  presence?: Status
+  incognito?: boolean
+}
+
+/** What this device remembers of look and behaviour. Each feature adds its own by declaration merging. */
+export interface ClientSettings {
+  theme?: string
+  /** The status to show; the account's own when absent. */
+  presence?: Status
+  activity?: string | null
+  timefmt?: '12' | '24'
+}
+
+/** People as far as the page knows them. */
+export type KnownUser = Partial<User> & { id: string }
+
+const stored = <Value>(key: string, fallback: Value) => jparse(lsGet(key), fallback)
+
+export const S = {
+  token: lsGet('brimlake_token') || ssGet('brimlake_token') || '',
+  user: null as SelfUser | null,
+  guilds: [] as Guild[],
+  dms: [] as DmChannel[],
+  friends: [] as Friendship[],
+  users: {} as Record<string, KnownUser>,
+  presence: {} as Record<string, PresenceEntry>,
+  unreadCh: {} as Record<string, number>,
+  mentions: [] as { channelId: string; messageId: string }[],
+  /** Messages that arrived below what is in view. */
+  unread: 0,
+  /** Ids of the open place. A guild and a conversation are never open together. */
+  guildId: '',
+  channelId: '',
+  dmId: '',
+  messages: [] as Message[],
+  replyTo: null as Message | null,
+  threadView: null as string | null,
+  settings: stored<ClientSettings>('bm_settings', {}),
+  /** Further servers that the person added. */
+  instances: stored<string[]>('bm_instances', []),
+  /** The world's address; empty for the page's own server. */
+  apiBase: resolveServer(),
+  accounts: stored<Record<string, SavedAccount>>('bm_accounts', {}),
+  /** Worlds that the desktop application found. */
+  worldServers: [] as string[],
+  rememberMe: true,
+  /** Where an unfamiliar log-in came from, until its owner was told. */
+  _newLoc: '',
+
+  get activeGuild(): Guild | undefined {
+    return S.guilds.find(({ id }) => id === S.guildId)
+  },
+  get activeChannel(): GuildChannel | undefined {
+    return S.activeGuild?.channels.find(({ id }) => id === S.channelId)
+  },
+  get activeDM(): DmChannel | undefined {
+    return S.dms.find(({ id }) => id === S.dmId)
+  },
+}
+
+export type ClientState = typeof S
+
+/** Takes up a session again after a reload that nobody asked for, or when only one account is saved here. */
+function resume() {
+  const kept = stored('bm_resume', { token: '', server: '' })
+  lsDrop('bm_resume')
+  if (S.token) return
+  const saved = Object.values(S.accounts).filter(({ token }) => token)
+  const only = saved.length === 1 ? saved[0] : undefined
+  const { token, server } = kept.token ? kept : (only ?? kept)
+  S.token = token
+  if (token && server) S.apiBase = server
+}
+resume()
+
+Object.assign(globalThis, { S, BM_BUILD })
+
+export const guildMember = (guildId: string, userId: string): GuildMember | null =>
+  S.guilds.find(({ id }) => id === guildId)?.members.find((member) => member.userId === userId) ?? null
+
+/** What the signed-in person owns. */
+export const ent = () => S.user?.entitlements ?? []
