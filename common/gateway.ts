@@ -1,5 +1,6 @@
 /** The gateway's events, in both directions, and what each carries. */
-import type { GuildMember } from './records/guild.ts'
+import type { GuildChannel, GuildMember, GuildView } from './records/guild.ts'
+import type { Friendship, Message } from './records/message.ts'
 import type { Status } from './records/user.ts'
 
 export type Activity = string | { name: string; kind: string } | null
@@ -33,6 +34,25 @@ export interface ServerEvents {
     | ({ userId: string } & PresenceEntry)
     | { userId: string; status: 'offline'; customStatus: ''; updatedAt: number }
   typing: { channelId: string; userId: string; how: string }
+  message_create: Message
+  message_update: Message
+  message_delete: { id: string; channelId: string }
+  /** Many messages of one place are gone. */
+  channel_clear: { channelId: string; ids: string[] }
+  /** A guild's own fields, or the whole of it for someone to whom other channels are open now. */
+  guild_update: { guild: Partial<GuildView> & { id: string } }
+  channel_create: { guildId: string; channel: GuildChannel }
+  channel_update: { guildId: string; channel: GuildChannel }
+  channel_delete: { id: string }
+  friend_request: Friendship
+  friend_denied: { id: string }
+  dm_close_request: { dmId: string; by: string; byName: string }
+  profile_update: { userId: string }
+  /** Lighter copies of an uploaded video are there. */
+  renditions_ready: { url: string; renditions: string[] }
+  wallet: { balance: number }
+  quests: { base: readonly object[]; counters: Record<string, number> }
+  questrole: { name: string }
   member_update: { guildId: string; member: GuildMember }
   member_leave: { userId: string; guildId: string }
 }

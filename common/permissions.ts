@@ -23,7 +23,7 @@ export type Permission = (typeof PERMISSIONS)[number]
 export const EVERYONE = 'r_everyone'
 
 /** Whether one of the member's own roles grants it. Owners and staff pass without asking this. */
-export const rolesGrant = (guild: Guild, member: GuildMember, permission: Permission) =>
+export const rolesGrant = (guild: Pick<Guild, 'roles'>, member: GuildMember, permission: Permission) =>
   guild.roles.some((role) => member.roles.includes(role.id) && role.perms.includes(permission))
 
 /** Whether the channel's overrides let the member see it: any allow shows it, else any deny hides it. */

@@ -9,24 +9,58 @@ import { roaming } from './accounts/roaming.ts'
 import { twoFactor } from './accounts/two-factor.ts'
 import { backups } from './admin/backups.ts'
 import { host } from './admin/host.ts'
+import { bootBackup } from './core/backups.ts'
 import { health } from './core/health.ts'
 import { pages } from './core/pages.ts'
 import type { Settings } from './core/settings.ts'
 import { makeWorld, type World } from './core/world.ts'
+import { categories } from './guilds/categories.ts'
+import { channels } from './guilds/channels.ts'
+import { creating } from './guilds/creating.ts'
+import { forum } from './guilds/forum.ts'
+import { invites } from './guilds/invites.ts'
+import { joining } from './guilds/joining.ts'
+import { leaving } from './guilds/leaving.ts'
 import { levels } from './guilds/levels.ts'
 import { permissionAudit } from './guilds/permissions.ts'
+import { questRoles } from './guilds/quest-roles.ts'
+import { roles } from './guilds/roles.ts'
+import { guildSettings } from './guilds/settings.ts'
+import { guildList } from './guilds/view.ts'
+import { bridges } from './messages/bridges.ts'
+import { deleting } from './messages/deleting.ts'
+import { dms } from './messages/dms.ts'
+import { editing } from './messages/editing.ts'
 import { feed } from './messages/feed.ts'
+import { followUps } from './messages/follow-ups.ts'
+import { friends } from './messages/friends.ts'
+import { greetings } from './messages/greetings.ts'
+import { history } from './messages/history.ts'
+import { mediaWorker } from './messages/media/worker.ts'
+import { playback } from './messages/playback.ts'
+import { polls } from './messages/polls.ts'
+import { posting } from './messages/posting.ts'
 import { presence } from './messages/presence.ts'
+import { publicProfiles } from './messages/profile.ts'
+import { reactions } from './messages/reactions.ts'
+import { uploads } from './messages/uploads.ts'
+import { webhooks } from './messages/webhooks.ts'
 import { boot } from './people/boot.ts'
+import { push } from './people/push.ts'
 import { search } from './people/search.ts'
 import { sessions } from './people/sessions.ts'
+import { earning } from './wallet/earning.ts'
+import { walletLock } from './wallet/lock.ts'
 
 const subjects: readonly ((world: World) => void)[] = [
   ...[pages, health],
-  ...[boot, sessions, search],
-  ...[levels, permissionAudit],
+  ...[boot, sessions, search, push],
+  ...[walletLock, earning],
+  ...[levels, permissionAudit, guildList, creating, channels, categories, forum, guildSettings, leaving, roles],
+  ...[invites, joining, questRoles],
   ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile],
-  ...[presence, feed],
+  ...[presence, feed, posting, history, webhooks, editing, deleting, reactions, polls, followUps, bridges, greetings],
+  ...[dms, friends, publicProfiles, uploads, playback, mediaWorker],
   ...[backups, host],
 ]
 
@@ -35,6 +69,7 @@ export async function openWorld(settings: Settings): Promise<World> {
   const world = makeWorld(settings)
   for (const subject of subjects) subject(world)
   world.load()
+  await bootBackup(world)
   world.announce('loaded', {})
   return world
 }

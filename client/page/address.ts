@@ -8,7 +8,7 @@ const SAFE_DATA = /^data:(image|audio|video)\//i
 export function safeAddress(url: string | null | undefined, world: string) {
   if (!url) return ''
   const whole = URL.canParse(url) ? new URL(url) : undefined
-  if (whole) return SAFE.test(whole.protocol) || SAFE_DATA.test(whole.href) ? whole.href : '#'
+  if (whole) return SAFE.test(whole.protocol) || SAFE_DATA.test(whole.href) ? url : '#'
   if (url.startsWith('//')) return url
   return world + url
 }

@@ -37,11 +37,13 @@ const isDown = (status: number, error: string) => status >= 500 && status !== 50
 async function send(method: string, where: string, body: unknown) {
   const { apiBase, token } = S
   try {
-    return await fetch(apiBase + where, {
+    const response = await fetch(apiBase + where, {
       method,
       headers: { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) },
       body: body ? JSON.stringify(body) : undefined,
     })
+    // An answer that breaks off half-way is none.
+    return { status: response.status, ok: response.ok, text: await response.text() }
   } catch {
     setMaintenance(true)
     announce('requestFailed', { where: `${method} ${where}`, error: 'network failure' })
@@ -49,16 +51,24 @@ async function send(method: string, where: string, body: unknown) {
   }
 }
 
+/** What is no JSON reads as an empty record. */
+function read(text: string) {
+  try {
+    return JSON.parse(text) ?? {}
+  } catch {
+    return {}
+  }
+}
+
 export async function api<Answer = unknown>(method: string, where: string, body?: unknown): Promise<Answer> {
   const { token, apiBase: world } = S
-  const response = await send(method, where, body)
-  const answer = await response.json().catch(() => ({}))
-  if (response.ok) {
+  const { status, ok, text } = await send(method, where, body)
+  const answer = read(text)
+  if (ok) {
     setMaintenance(false)
     return answer
   }
-  const { status } = response
-  const error = typeof answer?.error === 'string' ? answer.error : ''
+  const error = typeof answer.error === 'string' ? answer.error : ''
   if (isDown(status, error)) setMaintenance(true)
   if (status === 403 && /banned/i.test(error) && !isGuildDoor(where)) announce('banned', { reason: error })
   else if (status === 401 && token && /no token|bad token|session revoked/i.test(error)) {

@@ -1,21 +1,27 @@
 /** Dialogs: forms over a dimmed page. Notices, menus and further dialogs stay usable beside them. */
-import { html, type TemplateResult } from 'lit-html'
+import { html, noChange, type TemplateResult } from 'lit-html'
 import { attempt } from './notices.ts'
-import { paintNow, repaint, view } from './views.ts'
+import { view } from './views.ts'
 
 interface Open {
   element: HTMLDialogElement
   content: () => unknown
   answer: (data: FormData | null) => void
+  /** What had the focus when it opened. */
   before: Element | null
 }
 
 /** Open dialogs, the topmost last. */
 let open: readonly Open[] = []
-const places = new Set<string>()
+const painters = new Map<string, () => void>()
+
+const openAs = (id: string) => open.find(({ element }) => element.id === id)
 
 /** What lies behind rests while a dialog is open. */
-const behind = () => document.querySelectorAll<HTMLElement>('#app, #auth-screen')
+function restBehind() {
+  for (const page of document.querySelectorAll<HTMLElement>('#app, #auth-screen, body > main'))
+    page.inert = open.length > 0
+}
 
 function placeOf(id: string) {
   const known = document.getElementById(id)
@@ -23,17 +29,29 @@ function placeOf(id: string) {
   return Object.assign(document.createElement('dialog'), { id, className: 'modal' })
 }
 
-function close(dialog: Open, data: FormData | null) {
-  if (!open.includes(dialog)) return
-  open = open.filter((other) => other !== dialog)
-  dialog.element.close()
-  dialog.element.replaceChildren()
-  for (const element of behind()) element.inert = open.length > 0
-  if (dialog.before instanceof HTMLElement) dialog.before.focus()
-  dialog.answer(data)
+function painterOf(id: string) {
+  // One that is fading away keeps what it showed.
+  const paint = painters.get(id) ?? view(`#${id} > form`, () => openAs(id)?.content() ?? noChange)
+  painters.set(id, paint)
+  return paint
 }
 
-async function submit(dialog: Open, event: SubmitEvent, save?: (data: FormData) => unknown) {
+function close(own: Open, data: FormData | null) {
+  if (!open.includes(own)) return
+  const { element, before } = own
+  const hadFocus = element.contains(document.activeElement) || document.activeElement === document.body
+  open = open.filter((other) => other !== own)
+  for (const other of open) if (element.contains(other.before)) other.before = before
+  element.inert = true
+  element.close()
+  restBehind()
+  if (hadFocus && before instanceof HTMLElement) before.focus()
+  // Nothing that was typed is left in the page once it has faded.
+  setTimeout(() => element.open || element.replaceChildren(), 200)
+  own.answer(data)
+}
+
+async function submit(own: Open, event: SubmitEvent, save?: (data: FormData) => unknown) {
   event.preventDefault()
   if (!(event.target instanceof HTMLFormElement)) return
   const data = new FormData(event.target, event.submitter)
@@ -41,7 +59,31 @@ async function submit(dialog: Open, event: SubmitEvent, save?: (data: FormData) 
     await save?.(data)
     return true
   }, event.submitter)
-  if (saved) close(dialog, data)
+  if (saved) close(own, data)
+}
+
+/** The title names the dialog, and the text beneath it explains it, to those who hear it read. */
+function describe(element: HTMLDialogElement) {
+  const name = element.id.replace(/-modal$/, '')
+  const title = element.querySelector('h2')
+  if (title) title.id ||= `${name}-title`
+  element.setAttribute('aria-labelledby', title?.id ?? '')
+  element.setAttribute('aria-describedby', `${name}-text`)
+}
+
+/** Where the focus goes; when something may be lost, that is the way out. */
+const FIRST = [
+  '[autofocus]',
+  'form:has(.danger) [data-close]',
+  'input, select, textarea',
+  'button:not([data-close])',
+  'button',
+]
+
+function focusFirst(element: HTMLElement) {
+  const first = FIRST.map((selector) => element.querySelector<HTMLElement>(selector)).find(Boolean)
+  first?.focus()
+  if (first instanceof HTMLInputElement) first.select()
 }
 
 /**
@@ -49,29 +91,49 @@ async function submit(dialog: Open, event: SubmitEvent, save?: (data: FormData) 
  * A `save` that fails keeps it open, with everything that was typed.
  */
 export function dialog(id: string, content: () => unknown, save?: (data: FormData) => unknown) {
+  closeDialog(id)
   const element = placeOf(id)
-  if (!places.has(id)) view(`#${id} > form`, () => open.findLast((one) => one.element.id === id)?.content())
-  places.add(id)
   return new Promise<FormData | null>((answer) => {
     const own: Open = { element, content, answer, before: document.activeElement }
     // Each opening draws a new form, so that nothing typed before is left in it.
     const form = document.createElement('form')
     form.addEventListener('submit', (event) => submit(own, event, save))
     element.replaceChildren(form)
+    element.inert = false
     document.body.append(element)
-    for (const page of behind()) page.inert = true
     open = [...open, own]
-    repaint()
     element.show()
-    paintNow()
-    element.setAttribute('aria-labelledby', element.querySelector('h2')?.id ?? '')
-    element.querySelector<HTMLElement>('[autofocus], input, select, textarea, button:not([data-close])')?.focus()
+    painterOf(id)()
+    describe(element)
+    restBehind()
+    focusFirst(element)
   })
 }
 
-export const closeDialog = (id: string) => {
-  const own = open.findLast(({ element }) => element.id === id)
+export function closeDialog(id: string) {
+  const own = openAs(id)
   if (own) close(own, null)
+}
+
+/** Closes every open dialog, each as its own Cancel would. Questions that wait in line show next. */
+export function closeDialogs() {
+  for (const own of open.toReversed()) close(own, null)
+}
+
+const STOPS = 'a[href], button, input, select, textarea, summary, audio[controls], video[controls], [tabindex="0"]'
+
+/** Tab goes round inside the dialog. */
+function goRound(event: KeyboardEvent) {
+  const { activeElement: at } = document
+  const { element } = open.find((own) => own.element.contains(at)) ?? open.at(-1) ?? {}
+  if (!element || at?.closest('#ctx-menu, #toasts')) return
+  const stops = [...element.querySelectorAll<HTMLElement>(STOPS)].filter(
+    (stop) => stop.checkVisibility() && !stop.matches(':disabled'),
+  )
+  if (event.shiftKey) stops.reverse()
+  if (element.contains(at) && at !== stops.at(-1)) return
+  event.preventDefault()
+  stops[0]?.focus()
 }
 
 addEventListener('click', ({ target }) => {
@@ -79,14 +141,14 @@ addEventListener('click', ({ target }) => {
   if (button) closeDialog(button.dataset.close ?? '')
 })
 addEventListener('keydown', (event) => {
-  const top = open.at(-1)
-  if (event.key !== 'Escape' || !top || event.defaultPrevented) return
-  event.preventDefault()
-  close(top, null)
+  // A word that is still being composed and an unfolded select take the key for themselves.
+  if (event.defaultPrevented || event.isComposing || event.target instanceof HTMLOptionElement) return
+  if (event.key === 'Escape') closeDialogs()
+  if (event.key === 'Tab') goRound(event)
 })
 
-export const closeButton = (id: string, words = 'Cancel') =>
-  html`<button type="button" data-close=${id} aria-label=${words === 'Cancel' ? 'Close dialog' : words}>${words}</button>`
+export const closeButton = (id: string, words = 'Cancel') => html`
+  <button type="button" data-close=${id} aria-label=${words === 'Cancel' ? 'Close dialog' : words}>${words}</button>`
 
 /** Questions of one kind are shown one after another, in the order in which they were asked. */
 function queue() {
@@ -101,6 +163,9 @@ const confirms = queue()
 const choices = queue()
 const inputs = queue()
 
+/** Labels of dialogs that only tell something: there is nothing to be warned of. */
+const TELLS = /^(Close|Done|Nice)$/
+
 /** A yes-or-no question. It opens on the way out, since yes may be for good. */
 export const confirmModal = (
   title = 'Are you sure?',
@@ -109,12 +174,13 @@ export const confirmModal = (
   noLabel = 'Cancel',
 ) =>
   confirms(async () => {
+    const tells = TELLS.test(yesLabel)
     const content = () => html`
       <h2 id="confirm-title">${title}</h2>
       <div id="confirm-text">${text}</div>
       <footer>
-        <button type="button" data-close="confirm-modal" autofocus>${noLabel}</button>
-        <button id="confirm-yes" class="danger">${yesLabel}</button>
+        ${closeButton('confirm-modal', noLabel)}
+        <button id="confirm-yes" class=${tells ? 'main' : 'danger'} ?autofocus=${tells}>${yesLabel}</button>
       </footer>`
     return (await dialog('confirm-modal', content)) !== null
   })
@@ -125,7 +191,10 @@ export interface ChoiceOption<Value> {
 }
 
 /** One of several; null when nobody chose. */
-export const choiceModal = <Value>(title = 'Pick one', options: readonly ChoiceOption<Value>[] = []) =>
+export const choiceModal = <Option extends ChoiceOption<unknown>>(
+  title = 'Pick one',
+  options: readonly Option[] = [],
+): Promise<Option['value'] | null> =>
   choices(async () => {
     const content = () => html`
       <h2 id="choice-title">${title}</h2>
@@ -138,14 +207,16 @@ export const choiceModal = <Value>(title = 'Pick one', options: readonly ChoiceO
     return chosen ? chosen.value : null
   })
 
-/** A line of text, which may be empty; null when cancelled. */
+/** A line of text, which may be empty; null when cancelled. `masked` hides what is typed. */
 export const inputModal = (title = 'Input', placeholder = '', value: string | null = '', masked = false) =>
   inputs(async () => {
+    // The instruction stays in view while someone types; without one, the title says what is asked for.
     const content = () => html`
       <h2 id="input-title">${title}</h2>
       <label class="field">
-        <span>${placeholder}</span>
-        <input id="input-field" name="text" autocomplete="off" type=${masked ? 'password' : 'text'} .defaultValue=${value ?? ''}>
+        <span id="input-text">${placeholder}</span>
+        <input id="input-field" name="text" type=${masked ? 'password' : 'text'} autocomplete="off"
+          placeholder=${placeholder} aria-labelledby=${placeholder ? 'input-text' : 'input-title'} .defaultValue=${value ?? ''}>
       </label>
       <footer>${closeButton('input-modal')}<button id="input-ok" class="main">OK</button></footer>`
     const data = await dialog('input-modal', content)

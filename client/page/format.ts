@@ -1,5 +1,6 @@
 /** Sizes, times and kinds of files, as people read them. */
 import type { PresenceEntry } from '../../common/gateway.ts'
+import { S } from './state.ts'
 
 export function fmtSize(bytes: number) {
   const size = Number(bytes) || 0
@@ -20,11 +21,13 @@ export const playableVideo = ({ mime = '', name = '' }: File) =>
 export const playableAudio = ({ mime = '', name = '' }: File) =>
   /^audio\/(mpeg|mp3|wav|ogg|opus|webm)$/i.test(mime) || /\.(mp3|wav|ogg|opus|m4a|flac)$/i.test(name)
 
-/** The time of day, by twelve or twenty-four hours. */
-export function tfmt(time: string | number, clock: '12' | '24' = '12', more: Intl.DateTimeFormatOptions = {}) {
+/** The time of day, by twelve or twenty-four hours as this device was set. */
+export function tfmt(time: string | number, more: Intl.DateTimeFormatOptions = {}) {
   const date = new Date(time)
   if (Number.isNaN(date.getTime())) return ''
-  return date.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit', hour12: clock !== '24', ...more })
+  // Without h23, some languages write the first hour of the day as 24.
+  const clock: Intl.DateTimeFormatOptions = S.settings.timefmt === '24' ? { hourCycle: 'h23' } : { hour12: true }
+  return date.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit', ...clock, ...more })
 }
 
 const both = (first: number, unit: string, second: number, part: string) =>

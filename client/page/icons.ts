@@ -1,49 +1,83 @@
-/** Drawings: line icons by name, and the mark. */
-import { html, nothing, svg } from 'lit-html'
+/** Drawings: line icons by name, and the mark. Each stands once in the page; what shows it only points there. */
+import { html, nothing } from 'lit-html'
 import {
   ArrowRight,
   AtSign,
+  Ban,
+  Bell,
+  BellOff,
+  Bot,
+  Calendar,
+  Camera,
   Check,
   ChevronDown,
   CircleAlert,
+  CircleCheck,
   Clapperboard,
   CloudOff,
   Copy,
   CopyPlus,
+  Crown,
   Download,
   Ellipsis,
   Eye,
   EyeOff,
   Fingerprint,
+  Flag,
+  Folder,
+  Gamepad2,
+  Gem,
+  Gift,
   Globe,
+  Hash,
   HatGlasses,
   Headphones,
+  House,
+  type IconNode,
+  IdCard,
+  Image,
   Info,
   KeyRound,
   LifeBuoy,
+  Link,
   Lock,
+  LockOpen,
   LogOut,
   Mail,
   Menu,
   MessageSquare,
+  Mic,
   Monitor,
   Moon,
-  Pencil,
+  Music,
+  Palette,
+  PenLine,
+  Phone,
   Pin,
   Plus,
   QrCode,
   RefreshCw,
   Search,
+  Settings2,
+  Share,
   ShieldCheck,
-  SlidersHorizontal,
   Smartphone,
+  Smile,
+  Sparkles,
+  Star,
+  Tag,
+  Timer,
   Trash2,
   TriangleAlert,
+  Upload,
   User,
   UserPlus,
   Users,
+  Volume2,
+  VolumeX,
   Waves,
   X,
+  Zap,
 } from 'lucide'
 
 const drawings = {
@@ -52,104 +86,133 @@ const drawings = {
   alert: CircleAlert,
   at: AtSign,
   back: LifeBuoy,
+  ban: Ban,
+  bolt: Zap,
+  bot: Bot,
+  calendar: Calendar,
+  camera: Camera,
+  channel: Hash,
   chat: MessageSquare,
   check: Check,
+  clip: Clapperboard,
   close: X,
   copy: Copy,
   copyAccount: CopyPlus,
+  crown: Crown,
   device: Monitor,
+  diamond: Gem,
+  done: CircleCheck,
   down: ChevronDown,
   download: Download,
-  edit: Pencil,
+  edit: PenLine,
   fingerprint: Fingerprint,
+  flag: Flag,
+  folder: Folder,
+  game: Gamepad2,
+  gift: Gift,
   go: ArrowRight,
   headphones: Headphones,
   hidden: EyeOff,
-  id: Info,
+  home: House,
+  id: IdCard,
+  image: Image,
   incognito: HatGlasses,
+  info: Info,
   invite: UserPlus,
   key: KeyRound,
+  link: Link,
   lock: Lock,
   logOut: LogOut,
+  look: Palette,
   mail: Mail,
   menu: Menu,
+  mic: Mic,
   more: Ellipsis,
+  music: Music,
+  muted: BellOff,
   night: Moon,
+  notify: Bell,
   offline: CloudOff,
   phone: Smartphone,
+  phoneCall: Phone,
   pin: Pin,
   qr: QrCode,
   remove: Trash2,
   retry: RefreshCw,
   search: Search,
-  SlidersHorizontal,
-  Clapperboard,
-  clips: Clapperboard,
-  settings: SlidersHorizontal,
+  settings: Settings2,
+  share: Share,
   shield: ShieldCheck,
+  silent: VolumeX,
+  smile: Smile,
+  sound: Volume2,
+  sparkles: Sparkles,
+  star: Star,
+  tag: Tag,
+  timer: Timer,
+  unlock: LockOpen,
+  upload: Upload,
   user: User,
   visible: Eye,
   warning: TriangleAlert,
   water: Waves,
   world: Globe,
-}
+} satisfies Record<string, IconNode>
 
 export type IconName = keyof typeof drawings
+/** A shared drawing by its name. A screen that loads later hands over its own, imported from lucide. */
+export type Drawing = IconName | IconNode
 
 const SVG = 'http://www.w3.org/2000/svg'
-let sheet: SVGElement | undefined
 
-/** Every drawing stands once in the page; icons point at it. */
-function draw(name: IconName) {
-  if (!sheet) {
-    sheet = document.createElementNS(SVG, 'svg')
-    sheet.setAttribute('hidden', '')
-    document.body.append(sheet)
-  }
-  const symbol = document.createElementNS(SVG, 'symbol')
-  symbol.id = `i-${name}`
-  symbol.setAttribute('viewBox', '0 0 24 24')
-  for (const [tag, attributes] of drawings[name]) {
-    const shape = document.createElementNS(SVG, tag)
-    for (const [key, value] of Object.entries(attributes)) shape.setAttribute(key, String(value))
-    symbol.append(shape)
-  }
-  sheet.append(symbol)
+type Shapes = readonly [tag: string, attributes: Record<string, string | number | undefined>, inside?: Shapes][]
+
+function shape(...[tag, attributes, inside = []]: Shapes[number]): Element {
+  const element = document.createElementNS(SVG, tag)
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value))
+  element.append(...inside.map((each) => shape(...each)))
+  return element
 }
 
-const drawn = new Set<IconName>()
+/** The brim light, for strokes of drawings. */
+const brim: Shapes[number] = [
+  'linearGradient',
+  { id: 'brim', gradientUnits: 'userSpaceOnUse', x1: 3, x2: 21 },
+  [
+    ['stop', { 'stop-color': 'var(--accent-ink)' }],
+    ['stop', { offset: 1, 'stop-color': 'var(--accent2-ink)' }],
+  ],
+]
 
-export function icon(name: IconName) {
-  if (!drawn.has(name)) {
-    drawn.add(name)
-    draw(name)
-  }
-  return html`<svg class="ico" aria-hidden="true"><use href="#i-${name}"></use></svg>`
+let sheet: Element | undefined
+
+/** Where all drawings stand. It takes no room, but has to be rendered for its colours to work. */
+const drawingSheet = () => {
+  if (sheet?.isConnected) return sheet
+  known.clear()
+  sheet = shape('svg', { width: 0, height: 0, style: 'position:absolute', 'aria-hidden': 'true' }, [brim])
+  document.body.append(sheet)
+  return sheet
 }
+
+const known = new Map<IconNode, string>()
+
+function place(drawing: IconNode) {
+  const to = drawingSheet()
+  const id = known.get(drawing) ?? `i${known.size}`
+  if (!known.has(drawing)) to.append(shape('symbol', { id, viewBox: '0 0 24 24' }, drawing))
+  known.set(drawing, id)
+  return id
+}
+
+export const icon = (drawing: Drawing) => html`
+  <svg class="ico" aria-hidden="true"><use href="#${place(typeof drawing === 'string' ? drawings[drawing] : drawing)}"></use></svg>`
 
 /** A drawn control keeps its words for those who don't see it, and shows them to the pointer. */
-export const iconButton = (name: IconName, words: string, run?: (event: Event) => void, pressed?: boolean) => html`
+export const iconButton = (drawing: Drawing, words: string, run?: (event: Event) => void, pressed?: boolean) => html`
   <button type="button" class="icon-button" aria-label=${words} data-tip=${words} aria-pressed=${pressed ?? nothing} @click=${run}>
-    ${icon(name)}
+    ${icon(drawing)}
   </button>`
 
-/** The bolt whose lower half breaks into level slices, like its light on water. */
-export const mark = (size = 28) => {
-  const bolt =
-    'M22.6 1.6 7 20.4c-1 1.2-.2 3 1.4 3h7.2L12.6 40h8.8l9.9-14.3c.9-1.3 0-3-1.6-3h-6.9l4.4-18.9c.4-2-3-3.6-4.6-2.2Z'
-  const slices = [30, 33.4, 36.8]
-  return html`<svg class="mark" viewBox="0 0 40 44" width=${size} height=${size * 1.1} aria-hidden="true">
-    <defs>
-      <linearGradient id="mark-light" x2="0" y2="1">
-        <stop offset="0" stop-color="var(--text)"></stop>
-        <stop offset=".5" stop-color="var(--accent-ink)"></stop>
-        <stop offset="1" stop-color="var(--accent2-ink)"></stop>
-      </linearGradient>
-      <mask id="mark-slices">
-        <rect width="40" height="44" fill="#fff"></rect>
-        ${slices.map((y) => svg`<rect y=${y} width="40" height="1.3" fill="#000"></rect>`)}
-      </mask>
-    </defs>
-    <path d=${bolt} fill="url(#mark-light)" mask="url(#mark-slices)"></path>
-  </svg>`
-}
+/** The mark of the house. */
+export const mark = () => html`<i class="mark" aria-hidden="true"></i>`

@@ -1,15 +1,16 @@
 /** The page's one context menu. */
-import { html, nothing } from 'lit-html'
-import { paintNow, repaint, view } from './views.ts'
-import { glyph } from './words.ts'
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { view } from './views.ts'
+import { glyph, label } from './words.ts'
 
 export type CtxMenuItem =
   | {
-      /** One emoji, drawn as the line icon that means the same. */
-      icon?: string
+      /** An emoji, drawn as the line icon that means the same, or a drawing of its own. */
+      icon?: string | TemplateResult
       label: string
+      /** Runs once the menu has closed. */
       fn?: () => unknown
-      /** Can't be taken back. */
+      /** Drawn as a warning. */
       danger?: boolean
       disabled?: boolean
     }
@@ -22,35 +23,34 @@ const EDGE = 8
 export const lastXY = { x: innerWidth / 2, y: innerHeight / 2 }
 
 let items: readonly CtxMenuItem[] = []
-let byKeyboard = false
 let before: Element | null = null
 
 const menu = () => document.getElementById('ctx-menu')
 
 const entry = (item: CtxMenuItem) => {
   if ('sep' in item) return html`<hr>`
-  if ('header' in item) return html`<div class="caption">${item.header}</div>`
+  if ('header' in item) return html`<div class="caption">${label(item.header)}</div>`
+  const { icon = '•', label: words, danger, disabled, fn } = item
   const press = (event: Event) => {
     event.stopPropagation()
-    if (item.disabled) return
+    if (disabled) return
     hideCtx()
-    item.fn?.()
+    fn?.()
   }
   return html`
-    <button type="button" role="menuitem" class=${item.danger ? 'for-good' : ''} aria-disabled=${item.disabled || nothing} @click=${press}>
-      <i>${glyph(item.icon ?? '•')}</i>${item.label}
+    <button type="button" role="menuitem" class=${danger ? 'warns' : nothing} aria-disabled=${disabled || nothing} @click=${press}>
+      <i>${typeof icon === 'string' ? glyph(icon) : icon}</i><span>${words}</span>
     </button>`
 }
 
-view('#ctx-menu', () => items.map(entry))
+const paint = view('#ctx-menu', () => items.map(entry))
 
 export function hideCtx() {
   const element = menu()
   if (!element || element.hidden) return
   const hadFocus = element.contains(document.activeElement)
   items = []
-  repaint()
-  paintNow()
+  paint()
   element.hidden = true
   if (hadFocus && before instanceof HTMLElement) before.focus()
 }
@@ -61,45 +61,48 @@ const clamp = (at: number, size: number, room: number) => Math.max(EDGE, Math.mi
 export function ctxMenu(x: number, y: number, entries: readonly CtxMenuItem[]) {
   const element = menu()
   if (!element) return
+  hideCtx()
   before = document.activeElement
   items = entries
-  element.hidden = false
   element.style.visibility = 'hidden'
-  repaint()
-  paintNow()
+  element.hidden = false
+  paint()
   const { offsetWidth, offsetHeight } = element
   element.style.left = `${clamp(x, offsetWidth, innerWidth)}px`
   element.style.top = `${clamp(y, offsetHeight, innerHeight)}px`
   element.style.visibility = ''
-  // Who came by keyboard goes on by keyboard.
-  if (byKeyboard) element.querySelector('button')?.focus()
 }
 
-const STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 }
-
-function move(event: KeyboardEvent) {
-  const buttons = [...(menu()?.querySelectorAll('button') ?? [])]
-  const step = STEPS[event.key]
-  const at = buttons.findIndex((button) => button.matches(':focus'))
-  if (!step || at < 0) return
+/** From wherever the focus is, Tab goes on in the open menu. */
+function enterByTab(event: KeyboardEvent) {
+  const element = menu()
+  if (!element || element.hidden || element.contains(document.activeElement)) return
   event.preventDefault()
-  buttons.at((at + step) % buttons.length)?.focus()
+  element.querySelector('button')?.focus()
+}
+
+/** A press by key has no place of its own: it counts as one in the middle of what was pressed. */
+function pointOf(event: MouseEvent) {
+  if (event.detail || !(event.target instanceof Element)) return { x: event.clientX, y: event.clientY }
+  const { left, top, width, height } = event.target.getBoundingClientRect()
+  return { x: left + width / 2, y: top + height / 2 }
 }
 
 addEventListener(
   'click',
   (event) => {
-    lastXY.x = event.clientX
-    lastXY.y = event.clientY
+    Object.assign(lastXY, pointOf(event))
     if (event.target instanceof Element && !event.target.closest('#ctx-menu, #emoji-picker')) hideCtx()
   },
   true,
 )
-addEventListener('contextmenu', (event) => Object.assign(lastXY, { x: event.clientX, y: event.clientY }), true)
-addEventListener('pointerdown', () => (byKeyboard = false), true)
-addEventListener('keydown', (event) => {
-  byKeyboard = true
-  if (event.key === 'Escape') hideCtx()
-  else move(event)
-})
+addEventListener('contextmenu', ({ clientX: x, clientY: y }) => Object.assign(lastXY, { x, y }), true)
+addEventListener(
+  'keydown',
+  (event) => {
+    if (event.key === 'Escape') hideCtx()
+    if (event.key === 'Tab') enterByTab(event)
+  },
+  true,
+)
 addEventListener('resize', hideCtx)

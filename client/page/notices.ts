@@ -1,8 +1,8 @@
 /** Notices: a stack of short texts at the lower right, and the ways in which failures get there. */
-import { html, type TemplateResult } from 'lit-html'
+import { html, render, type TemplateResult } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import { icon } from './icons.ts'
-import { paintNow, repaint, view } from './views.ts'
+import { view } from './views.ts'
 import { splitEmoji } from './words.ts'
 
 type Words = string | TemplateResult
@@ -10,7 +10,9 @@ type Words = string | TemplateResult
 interface Notice {
   id: number
   emoji: string
-  words: readonly Words[]
+  words: Words
+  /** How long it has from when its time last began, in milliseconds. */
+  stays: number
   leaving: boolean
   timer: number
 }
@@ -25,55 +27,86 @@ let count = 0
 let last = { text: '', at: 0 }
 let lastHiccup = 0
 
-const plain = (words: Words): string =>
-  typeof words === 'string' ? words : words.strings.reduce((text, part, i) => `${text}${words.values[i - 1]}${part}`)
+const isTemplate = (value: unknown): value is TemplateResult =>
+  typeof value === 'object' && value !== null && 'strings' in value
+
+const textOf = (value: unknown): string =>
+  isTemplate(value) ? value.strings.reduce((text, part, i) => text + textOf(value.values[i - 1]) + part) : String(value)
+
+/** The emoji that a notice begins with gets a column of its own. */
+function apart(words: Words): [emoji: string, words: Words] {
+  if (typeof words === 'string') return splitEmoji(words)
+  const [first = '', ...rest] = words.strings
+  const [emoji, start] = splitEmoji(first.trimStart())
+  const raw = [start, ...rest]
+  return emoji ? [emoji, { ...words, strings: Object.assign([...raw], { raw }) }] : ['', words]
+}
 
 function drop(notice: Notice) {
   clearTimeout(notice.timer)
   notices = notices.filter((other) => other !== notice)
-  repaint()
+  paint()
 }
 
-function leave(notice: Notice) {
-  notice.leaving = true
-  notice.timer = window.setTimeout(() => drop(notice), FADE)
-  repaint()
-}
-
-function stay(notice: Notice, ms: number) {
+function stay(notice: Notice, stays: number) {
   clearTimeout(notice.timer)
-  notice.timer = window.setTimeout(() => leave(notice), ms)
+  Object.assign(notice, { stays, leaving: false })
+  notice.timer = window.setTimeout(() => {
+    notice.leaving = true
+    notice.timer = window.setTimeout(() => drop(notice), FADE)
+    paint()
+  }, stays)
+  paint()
+}
+
+function hold(notice: Notice) {
+  clearTimeout(notice.timer)
+  notice.leaving = false
+  paint()
+}
+
+/** A page without a stack tells it at the end of the conversation. */
+function tellInConversation(words: Words) {
+  const messages = document.getElementById('messages')
+  const line = Object.assign(document.createElement('small'), { className: 'told' })
+  render(words, line)
+  messages?.append(line)
+  messages?.scrollTo(0, messages.scrollHeight)
+  setTimeout(() => line.remove(), 6_000)
 }
 
 /** Shows a short notice. The same text twice within two seconds shows once. */
-export function toast(...words: Words[]) {
-  const text = words.map(plain).join('')
+export function toast(words: Words) {
+  const text = textOf(words)
   if (text === last.text && Date.now() - last.at < 2_000) return
   last = { text, at: Date.now() }
+  if (!document.getElementById('toasts')) return tellInConversation(words)
   for (const oldest of notices.slice(0, Math.max(0, notices.length - MOST + 1))) drop(oldest)
-  const [first = '', ...rest] = words
-  const [emoji, start] = typeof first === 'string' ? splitEmoji(first) : ['', first]
-  const notice: Notice = { id: ++count, emoji, words: [start, ...rest], leaving: false, timer: 0 }
-  stay(notice, STAYS)
+  const [emoji, rest] = apart(words)
+  const notice: Notice = { id: ++count, emoji, words: rest, stays: STAYS, leaving: false, timer: 0 }
   notices = [...notices, notice]
-  repaint()
-  // Frames stop behind another tab, but whoever reads the page aloud should hear of it.
-  if (document.hidden) paintNow()
+  stay(notice, STAYS)
 }
 
-const row = (notice: Notice) => html`
-  <div
-    class="toast ${notice.leaving ? 'leaving' : ''}"
-    @click=${() => drop(notice)}
-    @pointerenter=${() => clearTimeout(notice.timer)}
-    @pointerleave=${() => stay(notice, STAYS_AFTER_POINTER)}
-  >
-    <i>${notice.emoji}</i>
-    <p>${notice.words}</p>
-    <button type="button" class="icon-button" aria-label="Dismiss notification">${icon('close')}</button>
-  </div>`
+const row = (notice: Notice) => {
+  const dismiss = (event: Event) => {
+    event.stopPropagation()
+    drop(notice)
+  }
+  return html`
+    <div
+      class="toast ${notice.leaving ? 'leaving' : ''}"
+      style="--stays: ${notice.stays}ms"
+      @click=${() => drop(notice)}
+      @pointerenter=${() => hold(notice)}
+      @pointerleave=${() => stay(notice, STAYS_AFTER_POINTER)}
+    >
+      <i>${notice.emoji}</i> <p>${notice.words}</p>
+      <button type="button" class="icon-button" aria-label="Dismiss notification" @click=${dismiss}>${icon('close')}</button>
+    </div>`
+}
 
-view('#toasts', () => html`${repeat(notices, ({ id }) => id, row)}`)
+const paint = view('#toasts', () => html`${repeat(notices, ({ id }) => id, row)}`)
 
 export const wordsOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
@@ -85,6 +118,7 @@ export function quietErr(where: string, error: unknown) {
   toast(`⚠️ Hiccup in ${where} — retry, or reload if it sticks`)
 }
 
+/** Answers whether the text is on the clipboard now. */
 export async function copyText(text: string, what = 'Copied') {
   try {
     await navigator.clipboard.writeText(text)
@@ -98,7 +132,8 @@ export async function copyText(text: string, what = 'Copied') {
 
 /** Does something that may be refused: the pressed button waits, and a refusal becomes a notice and changes nothing. */
 export async function attempt<Answer>(work: () => Promise<Answer>, button?: EventTarget | null) {
-  const waiting = button instanceof HTMLButtonElement ? button : undefined
+  const waiting = button instanceof HTMLElement ? button : undefined
+  if (waiting?.ariaBusy === 'true') return undefined
   waiting?.setAttribute('aria-busy', 'true')
   try {
     return await work()

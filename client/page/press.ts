@@ -1,8 +1,9 @@
 /** Presses on marks in shown text, such as a mentioned name: one listener for the whole page. */
-const marks: { selector: string; run: (element: HTMLElement, event: MouseEvent) => void }[] = []
+type Run = (element: HTMLElement, event: MouseEvent) => void
 
-export const onPress = (selector: string, run: (element: HTMLElement, event: MouseEvent) => void) =>
-  void marks.push({ selector, run })
+const marks: { selector: string; run: Run }[] = []
+
+export const onPress = (selector: string, run: Run) => void marks.push({ selector, run })
 
 document.addEventListener('click', (event) => {
   if (!(event.target instanceof Element)) return

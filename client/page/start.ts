@@ -3,6 +3,7 @@ import './dialogs.ts'
 import './maintenance.ts'
 import './menu.ts'
 import './notices.ts'
+import './tips.ts'
 import { applyTheme } from './theme.ts'
 
 export function startPage() {

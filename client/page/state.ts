@@ -97,5 +97,8 @@ Object.assign(globalThis, { S, BM_BUILD })
 export const guildMember = (guildId: string, userId: string): GuildMember | null =>
   S.guilds.find(({ id }) => id === guildId)?.members.find((member) => member.userId === userId) ?? null
 
+/** The conversation that is open, if any: a thread, a channel or direct messages. */
+export const curChanId = () => S.threadView || S.channelId || S.dmId || undefined
+
 /** What the signed-in person owns. */
 export const ent = () => S.user?.entitlements ?? []

@@ -2,9 +2,12 @@
 import { html, render } from 'lit-html'
 import { when } from '../page/announce.ts'
 import { disconnect, hear } from '../page/socket.ts'
-import { dropToken } from './session-end.ts'
+import { S } from '../page/state.ts'
+import { dropToken, forgetAccounts } from './session-end.ts'
 
 export function banScreen(reason: string) {
+  // A saved account would lead every reload back here.
+  forgetAccounts(S.token, S.apiBase)
   dropToken()
   disconnect()
   const screen = document.createElement('main')

@@ -17,21 +17,45 @@ declare module '../page/announce.ts' {
   }
 }
 
+const PAUSE = 5_000
 let triedOwnServer = false
+let nextTry = 0
 
-export const hideSplash = () => document.querySelector('#splash')?.classList.add('done')
+export function hideSplash() {
+  document.querySelector('#splash')?.classList.add('done')
+  document.querySelector('#mboot')?.remove()
+}
 
-/** Undoes a log-in that its world refuses. A world that is silent leaves everything as it is. */
-function refused(error: unknown) {
-  hideSplash()
-  if (error instanceof ApiError && error.status === 0) return showLogIn()
-  const had = S.token
+/** Whose token this is. A world that is silent, busy or out of order has not judged it. */
+async function ask(): Promise<SelfUser | 'refused' | 'no answer'> {
+  try {
+    const { user } = await api<{ user?: SelfUser }>('GET', '/api/auth/me')
+    return user ?? 'no answer'
+  } catch (error) {
+    const status = error instanceof ApiError ? error.status : 0
+    return status >= 400 && status < 500 && status !== 429 ? 'refused' : 'no answer'
+  }
+}
+
+/** A default world that nobody chose may be the wrong one for this token: the page's own server is tried once. */
+async function askOwnServer(answer: 'refused' | 'no answer') {
+  const world = S.apiBase
+  if (!world || lsGet('bm_server_url') || triedOwnServer) return answer
+  triedOwnServer = true
+  S.apiBase = ''
+  const own = await ask()
+  if (typeof own !== 'string' || (own === 'refused' && answer === 'refused')) return own
+  // One of them did not answer, so the first one stays the world to ask.
+  S.apiBase = world
+  return answer
+}
+
+function logOut() {
   forgetAccounts(S.token, S.apiBase)
   dropToken()
   S.presence = {}
   S.users = {}
-  showLogIn()
-  if (had) toast('🔑 Session expired — log in again')
+  toast('🔑 Session expired — log in again')
 }
 
 function saveAccount(user: SelfUser) {
@@ -42,19 +66,17 @@ function saveAccount(user: SelfUser) {
   lsSet('bm_accounts', JSON.stringify(S.accounts))
 }
 
-export async function enter(): Promise<void> {
-  let user: SelfUser
+/** From here on nothing ends the log-in: what fails to load is tried again. */
+async function load() {
   try {
-    ;({ user } = await api<{ user: SelfUser }>('GET', '/api/auth/me'))
-  } catch (error) {
-    // A default world that nobody chose may be the wrong one for this token: the page's own server is tried once.
-    if (S.apiBase && !lsGet('bm_server_url') && !triedOwnServer) {
-      triedOwnServer = true
-      S.apiBase = ''
-      return enter()
-    }
-    return refused(error)
+    await connectSocket()
+  } catch {
+    toast('⚠️ Connection blipped during load — retrying (you stay logged in)')
+    await connectSocket().catch(() => toast('⚠️ Still unreachable — check connection or try another world'))
   }
+}
+
+async function openApp(user: SelfUser) {
   S.user = user
   remember([user])
   saveAccount(user)
@@ -63,10 +85,24 @@ export async function enter(): Promise<void> {
   hideSplash()
   repaint()
   announce('entered', { user })
-  await connectSocket()
+  await load()
   toast(`⚡ Welcome to Brimlake, ${user.username}!`)
   if (S._newLoc) {
     toast(`⚠️ New login from a new device/IP (${S._newLoc}) — was this you? Check Settings → Security → Sessions.`)
     S._newLoc = ''
   }
+}
+
+export async function enter(): Promise<void> {
+  clearTimeout(nextTry)
+  const { token } = S
+  const first = await ask()
+  const answer = typeof first === 'string' ? await askOwnServer(first) : first
+  // Someone logged in anew while this token was being judged, or the account is banned.
+  if (S.token !== token) return
+  if (typeof answer !== 'string') return openApp(answer)
+  hideSplash()
+  if (answer === 'refused' && token) logOut()
+  if (answer === 'no answer') nextTry = window.setTimeout(() => S.token === token && enter(), PAUSE)
+  showLogIn()
 }

@@ -1,21 +1,21 @@
 /** The app's frame: who you are, who is here, and the place for the conversation. */
 import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
-import { when } from '../page/announce.ts'
 import { api } from '../page/api.ts'
 import { emptyPlace } from '../page/fetched.ts'
 import { icon, iconButton, mark } from '../page/icons.ts'
-import { quietErr } from '../page/notices.ts'
 import { hear } from '../page/socket.ts'
 import { type KnownUser, S } from '../page/state.ts'
 import { repaint, view } from '../page/views.ts'
 import { avatar, statusOf } from '../people/avatar.ts'
 import { ensureUsers, nameOf, remember } from '../people/users.ts'
 
+/** Names for everyone who is here: most come at once, the rest one by one. */
 async function loadPeople() {
-  const { users } = await api<{ users: KnownUser[] }>('GET', '/api/users/search?q=')
+  const { users = [] } = await api<{ users?: KnownUser[] }>('GET', '/api/users/search?q=').catch(() => ({ users: [] }))
   remember(users)
   repaint()
+  if (await ensureUsers(Object.keys(S.presence))) repaint()
 }
 
 const here = () =>
@@ -49,14 +49,14 @@ const conversation = () => html`
   </div>`
 
 export function startFrame() {
-  view('#guild-rail', () => mark(26))
+  view('#guild-rail', () => mark())
   view('#main', conversation)
   view('#right', roster)
-  when('entered', () => void loadPeople().catch((error) => quietErr('people', error)))
 
   hear('ready', ({ presence }) => {
     S.presence = presence
     repaint()
+    loadPeople()
   })
   hear('presence', async ({ userId, ...entry }) => {
     if (entry.status === 'offline') delete S.presence[userId]

@@ -309,7 +309,7 @@ const logInScreen = () => html`
     <p>Chat, voice and games, on a server your community owns.</p>
   </header>
   <main class="auth-card">
-    <div class="brand">${mark(26)}<h1>Brimlake</h1><small title=${S.apiBase ? serverLabel(S.apiBase) : nothing}>1.0 · open source</small></div>
+    <div class="brand">${mark()}<h1>Brimlake</h1><small title=${S.apiBase ? serverLabel(S.apiBase) : nothing}>1.0 · open source</small></div>
     ${worlds()} ${savedAccounts()}
     <form id="auth-form" @submit=${submit}>
       <div class="tabs wide" role="tablist">${tab('login', 'Log in')}${tab('register', 'Register')}</div>

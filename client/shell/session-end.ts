@@ -1,7 +1,8 @@
 /** What happens when the world stops taking this page's token. */
 import { when } from '../page/announce.ts'
+import { api } from '../page/api.ts'
 import { toast } from '../page/notices.ts'
-import { disconnect } from '../page/socket.ts'
+import { disconnect, hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { lsDrop, lsSet, ssDrop, ssGet, ssSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
@@ -29,7 +30,8 @@ export function showLogIn() {
 }
 
 function endSession({ token, world }: { token: string; world: string }) {
-  if (dying || token !== S.token) return
+  // Before anyone is signed in there is no session to end: the app's door judges the token.
+  if (dying || !S.user || token !== S.token) return
   dying = true
   deaths++
   setTimeout(() => (dying = false), 5_000)
@@ -46,6 +48,8 @@ function endSession({ token, world }: { token: string; world: string }) {
 
 export function startSessionEnd() {
   when('sessionEnded', endSession)
+  // The connection came back with a token that is dead by now: the next answer says so.
+  hear('error', () => void api('GET', '/api/auth/me').catch(() => {}))
   if (ssGet('bm_sessdead') !== '1') return
   ssDrop('bm_sessdead')
   setTimeout(() => toast('🔑 Session expired — please log in again (one click below)'), 600)

@@ -5,7 +5,20 @@ import { enter, hideSplash } from './enter.ts'
 import { startFrame } from './frame.ts'
 import { startLogIn } from './log-in.ts'
 import { startSessionEnd } from './session-end.ts'
-import { startWorldCheck } from './world-check.ts'
+import { startWorldCheck, verifyWorld } from './world-check.ts'
+
+declare global {
+  /** Offered by the desktop application, which finds worlds on its own. */
+  var brimlakeWorld: { onUpdate?(run: (urls: readonly string[] | undefined) => void): void } | undefined
+}
+
+function followFoundWorlds() {
+  globalThis.brimlakeWorld?.onUpdate?.((urls) => {
+    if (!urls?.length) return
+    S.worldServers = urls.slice(0, 5)
+    verifyWorld(false)
+  })
+}
 
 export function startShell() {
   startSessionEnd()
@@ -13,6 +26,7 @@ export function startShell() {
   startLogIn()
   startFrame()
   startWorldCheck()
+  followFoundWorlds()
   setTimeout(hideSplash, 4_000)
   if (S.token) enter()
   else requestAnimationFrame(() => requestAnimationFrame(hideSplash))

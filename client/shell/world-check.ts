@@ -1,5 +1,5 @@
 /** Makes sure that the page's world answers, and finds another one when nobody is signed in yet. */
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { when } from '../page/announce.ts'
 import { setMaintenance } from '../page/maintenance.ts'
 import { toast } from '../page/notices.ts'
@@ -23,10 +23,10 @@ const boxTouched = () => {
   return !!box && box.value !== box.defaultValue
 }
 
-function moveTo(url: string, ...words: Parameters<typeof toast>) {
+function moveTo(url: string, words: TemplateResult) {
   S.apiBase = url
   setMaintenance(false)
-  toast(...words)
+  toast(words)
   repaint()
 }
 
@@ -55,35 +55,31 @@ async function findWorld(silent: string, chosen: string) {
       const winner = await race([...new Set([own, ...DEFAULT_SERVERS.map(bare)])])
       if (winner) {
         lsSet('bm_server_url', winner.url)
-        const host = html`<b>${shortHost(winner.url)}</b>`
-        return moveTo(
-          winner.url,
-          '📡 Auto-connected to fastest server ',
-          host,
-          ` (${winner.ms}ms, ${winner.users} users)`,
-        )
+        const { url, ms, users } = winner
+        return moveTo(url, html`📡 Auto-connected to fastest server <b>${shortHost(url)}</b> (${ms}ms, ${users} users)`)
       }
     }
     if (bare(silent) !== own && (await answers(own)))
-      return moveTo(own, '📡 Using this PC directly (', html`<b>${shortHost(own)}</b>`, ') — faster than the tunnel')
+      return moveTo(own, html`📡 Using this PC directly (<b>${shortHost(own)}</b>) — faster than the tunnel`)
   }
   for (const url of serverPool().filter((one) => one !== bare(silent))) {
     const { ok, users } = await probeServer(url)
     if (!ok) continue
     const unreachable = chosen ? ' — your saved address was unreachable' : ''
-    return moveTo(url, '📡 Auto-connected to ', html`<b>${shortHost(url)}</b>`, ` (${users} users)${unreachable}`)
+    return moveTo(url, html`📡 Auto-connected to <b>${shortHost(url)}</b> (${users} users)${unreachable}`)
   }
   return setMaintenance(true)
 }
 
-export async function verifyWorld() {
+/** `asked` when a person wants it: the check at start leaves a server box alone that someone wrote into. */
+export async function verifyWorld(asked = true) {
   const current = S.apiBase || ownOrigin()
   if (current && (await answers(current))) {
     setMaintenance(false)
     return repaint()
   }
   // A signed-in page stays: its token belongs to this world alone, and one slow answer is no reason to go.
-  if (S.token || S.user || boxTouched()) return setMaintenance(true)
+  if (S.token || S.user || (!asked && boxTouched())) return setMaintenance(true)
   return findWorld(current, lsGet('bm_server_url') ?? '')
 }
 
@@ -91,5 +87,5 @@ export function startWorldCheck() {
   when('worldWanted', () => {
     verifyWorld().catch(() => toast('⚠️ Still unreachable — try another server'))
   })
-  setTimeout(verifyWorld, 1_500)
+  setTimeout(verifyWorld, 1_500, false)
 }

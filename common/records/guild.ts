@@ -19,28 +19,88 @@ export interface GuildMember {
   /** Leaves when their last connection closes. */
   temporary?: boolean
   bot?: boolean
+  /** How they call and show themselves in this guild. */
   nick?: string
-  /** Their avatar in this guild. */
   avatar?: string
+  bio?: string
+  pronouns?: string
+  status?: string
+  /** The same from their profile for this server, which `nick` and `avatar` go before. */
+  snick?: string
   savatar?: string
+  /** Until when they may not write, in epoch milliseconds. */
   mutedUntil?: number
 }
 
 export type Override = Partial<Record<'VIEW' | 'SEND' | 'VOICE_CONNECT', 'allow' | 'deny'>>
+/** By role id; `r_everyone` stands for every member. */
+export type Overrides = Record<string, Override>
+
+export type ChannelType = 'text' | 'voice' | 'forum' | 'stage'
+
+/** What a channel looks and sounds like, to be taken back in one go. */
+export interface Scene {
+  bg: string
+  bgv: string
+  bgLayer: 'behind' | 'video' | 'image'
+  jukebox: boolean
+}
 
 export interface GuildChannel {
   id: string
   guildId: string
   name: string
-  type: 'text' | 'voice' | 'forum' | 'stage'
+  type: ChannelType
   topic: string
+  /** Order within the category; may be a fraction. */
   position: number
   category: string
+  /** Seats of a voice channel; 0 or absent for 25. */
   userLimit?: number
-  /** By role id; `r_everyone` stands for every member. */
-  overrides?: Record<string, Override>
+  /** Only moderators post; their posts can be published to channels that follow. */
+  announce?: boolean
+  /** Background picture, video, and which of them lies on top. */
+  bg?: string
+  bgFit?: 'cover' | 'contain'
+  bgv?: string
+  bgLayer?: 'behind' | 'video' | 'image'
+  scene?: Scene | null
+  /** Listed first in its category. */
+  pinned?: boolean
+  jukebox?: boolean
+  /** New posts get voting reactions. */
+  suggest?: boolean
+  /** Joining opens a room of one's own. */
+  tempLobby?: boolean
+  dungeon?: boolean
+  dungeonAt?: number
+  intro?: string
+  /** Members wait, muted, until a moderator lets them in. */
+  lobby?: boolean
+  stageSlots?: number
+  banner?: string
+  /** Members whom slow mode leaves alone. */
+  slowExempt?: string[]
+  slowmode?: number
+  /** Slow mode tightened for a moment after a rush. */
+  slowBoost?: { secs: number; until: number } | null
+  overrides?: Overrides
   /** Anyone may read the channel's last messages as a feed. */
   rssOut?: boolean
+  bitrate?: number
+  videoQ?: 'auto' | '720p'
+  region?: 'auto' | 'us' | 'eu' | 'asia'
+  contentVis?: 'default' | 'spoiler' | 'age'
+  /** Replies to one message after which its thread is pointed out; 0 for never. */
+  autothreadAfter?: number
+  archived?: boolean
+  voiceStatus?: string
+  voiceStatusBy?: string
+  voiceStatusAt?: number
+  forumTags?: string[]
+  postTemplates?: { id: string; title: string; body: string }[]
+  /** Where each message is sent on to, and the secret for what comes back. */
+  bridges?: { id: string; token: string; outUrl?: string }[]
 }
 
 export interface Invite {
@@ -50,12 +110,13 @@ export interface Invite {
   /** 0 for no limit. */
   maxUses: number
   createdBy: string
-  channelId?: string
+  channelId?: string | null
   /** Epoch milliseconds; 0 or absent for never. */
   expiresAt?: number
   roles?: string[]
   temporary?: boolean
   createdAt?: string
+  splash?: string
 }
 
 export interface Webhook {
@@ -96,33 +157,114 @@ export interface AuditEntry {
   at: string
 }
 
+export interface AutomodRule {
+  id: string
+  name: string
+  keywords: string[]
+  match?: 'keyword' | 'wildcard' | 'regex'
+  action: string
+  enabled: boolean
+}
+
+export interface GuildBot {
+  id: string
+  userId: string
+  /** What it is for, such as `mod` or `welcome`; the built-in helper has none. */
+  kind?: string
+  enabled?: boolean
+  prefix?: string
+  commands?: string[]
+}
+
+/** The look that a guild gives its visitors. */
+export interface ThemePack {
+  theme: string
+  glow: string
+  plate: string
+  effect: string
+}
+
 export interface Guild {
   id: string
   name: string
   icon: string
   description: string
+  /** The host: passes every permission test. */
   ownerId: string
   public: boolean
+  /** By invite only, and never listed. */
   private?: boolean
   discoverable: boolean
   tags: string[]
   /** The code that always works; further ones are in `invites`. */
   invite: string
   createdAt: string
+
+  /** Rent: whether it renews itself, who pays, until when it is paid, and what is owed. */
+  hostingAuto?: boolean
+  hostingSplit?: 'host' | 'cohost' | 'half' | 'all'
+  cohostId?: string | null
+  hostingDueAt?: number
+  hostingDebt?: number
+  hostingDebtSince?: number
+  /** It lost its privacy for not paying; having it back costs a fee. */
+  privateLapsed?: boolean
+
   roles: Role[]
   members: readonly GuildMember[]
   channels: readonly GuildChannel[]
+  /** Categories in the order in which they are shown. */
+  catOrder?: string[]
   emojis: { id: string; name: string; glyph?: string; url?: string | null }[]
   stickers: { id: string; name: string; glyph?: string; url?: string }[]
   bans: GuildBan[]
   invites: Invite[]
   webhooks: Webhook[]
-  bots: { id: string; userId: string; prefix: string; commands: string[] }[]
-  automod: { id: string; name: string; keywords: string[]; action: string; enabled: boolean }[]
+  bots: GuildBot[]
+  automod: AutomodRule[]
   /** Newest first. */
   auditLog: AuditEntry[]
-  onboarding: { enabled: boolean; questions: string[]; defaults: string[] }
+  onboarding: { enabled: boolean; questions: string[]; defaults: string[]; drip?: { text?: string; delayH?: number }[] }
   events: GuildEvent[]
-  /** Boosts that the guild holds. */
+  /** Boosts and levels that the guild holds. */
   boosts?: string[]
+  timedRoles?: { userId: string; roleId: string; until: number; by: string }[]
+  roleShop?: { roleId: string; price: number }[]
+
+  mediaFilter?: 'off' | 'friends' | 'all'
+  /** Idle threads lock after so many hours; 0 for never. */
+  threadArchiveH?: number
+  themePack?: ThemePack | null
+  bannerVideo?: string
+  inviteBg?: string
+  starboard?: { channelId: string; threshold: number }
+  compliance?: Partial<Record<'takeout' | 'deleteme' | 'rules' | 'contact', string>>
+  afk?: { channelId: string; minutes: number } | null
+  linkmode?: 'open' | 'allowlist' | 'blocklist'
+  links?: string[]
+  imgblock?: string[]
+  /** Where members under a mute may still read. */
+  jailChannel?: string
+  slowmode?: { secs: number }
+  /** Tighten slow mode by itself when messages rush in. */
+  slowEsc?: boolean
+  adultOnly?: boolean
+  /** 1 to 3: what an account must have before it may write. */
+  verification?: number
+
+  /** Members whose messages only moderators see. */
+  quarantine?: string[]
+  raidLock?: boolean
+  raidLevel?: number
+  shiftLog?: unknown[]
+  modTemplates?: unknown[]
+  inviteReward?: { count: number; roleId: string } | null
+  /** Members whose first join already paid the owner. */
+  rewardedJoins?: string[]
+}
+
+/** A guild as its members get to see it: without the moderators' papers and the secrets. */
+export type GuildView = Omit<Guild, 'webhooks' | 'invites' | 'auditLog' | 'bans' | 'shiftLog' | 'modTemplates'> & {
+  /** With a token for those who manage channels. */
+  webhooks: (Omit<Webhook, 'token'> & Partial<Pick<Webhook, 'token'>>)[]
 }

@@ -12,11 +12,24 @@ export interface Lists {
   friends: readonly Friendship[]
   blocks: readonly { userId: string; blockedId: string; at: string }[]
   dms: readonly DmChannel[]
+  /** Conversations that someone does not see until the next message. */
+  dmHides: readonly { userId: string; dmId: string; at: string }[]
+  /** People whose messages notify someone no longer. */
+  mutes: readonly { userId: string; mutedId: string; at: string }[]
   guilds: readonly Guild[]
   /** All channels' and conversations' messages, oldest first, the newest 5,000. */
   messages: readonly Message[]
   globalBans: readonly GlobalBan[]
+  /** Browsers and phones to which notices are pushed. */
+  pushSubs: readonly PushSubscription[]
+  fcmTokens: readonly { userId: string; token: string; platform: string; at: string }[]
+  /** Videos that wait for their lighter copies. */
+  mediaJobs: readonly MediaJob[]
+  /** How videos played, without a word on who watched what. */
+  mediaStats: readonly MediaStat[]
   coowners: readonly CoOwnerSeat[]
+  /** The hall of fame: nobody leaves it. */
+  ascendants: readonly { userId: string; at: string }[]
   apiApps: readonly ApiApp[]
   /** Handles that nobody may take again: `name#number` in lower case. */
   nameBlacklist: readonly string[]
@@ -24,7 +37,35 @@ export interface Lists {
   recoverHits: readonly { acct: string; ip: string; at: number }[]
 }
 
+export interface PushSubscription {
+  userId: string
+  /** As the browser gave it. */
+  sub: { endpoint: string; keys: { p256dh: string; auth: string } }
+  at: string
+}
+
+export interface MediaJob {
+  id: string
+  /** Its address, `/uploads/…`: where the file lies follows from it. */
+  url: string
+  at: string
+  tries: number
+  /** Found at start rather than just uploaded. */
+  low: boolean
+}
+
+export interface MediaStat {
+  at: string
+  q: string
+  ttfbMs: number
+  stalls: number
+  bytes: number
+  offlineMs: number
+}
+
 export interface Store extends Lists {
+  /** When each person's automatic reply last went to each other person. */
+  dmAutoLog?: Record<string, number>
   /** The founder's account, once it is known. */
   founderId?: string
   polls: readonly unknown[]
@@ -40,10 +81,17 @@ export const LISTS: readonly (keyof Lists)[] = [
   'friends',
   'blocks',
   'dms',
+  'dmHides',
+  'mutes',
+  'pushSubs',
+  'fcmTokens',
+  'mediaJobs',
+  'mediaStats',
   'guilds',
   'messages',
   'globalBans',
   'coowners',
+  'ascendants',
   'apiApps',
   'nameBlacklist',
   'recoverHits',

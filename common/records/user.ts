@@ -63,6 +63,13 @@ export interface DiamondTx {
   at: string
 }
 
+export interface QuestProgress {
+  count: number
+  claimed: boolean
+  /** The month of the last claim. */
+  month?: string
+}
+
 export interface Passkey {
   credentialID: string
   credentialPublicKey: string
@@ -178,7 +185,27 @@ export interface Extras {
   /** The address of the world that the account came from. */
   roamedFrom?: string
   statusEmoji?: string
+  /** A clip that is heard when they join a call. */
+  voiceIntro?: string
+  /** Answers for them while their status says that they are away. */
+  dmAuto?: boolean
+  /** Their own relay for text messages, and what it should be told of. */
+  smsUrl?: string
+  smsEvents?: string[]
+  smsDay?: { d: string; total: number }
   privateProfile?: boolean
+  /** Absent counts as yes. */
+  showBirthday?: boolean
+  showVisitors?: boolean
+  earnMonth?: { m: string; total: number }
+  /** Months in which the household earned all that it may. */
+  capStreak?: number
+  quests?: Record<string, QuestProgress>
+  /** How often the account did each thing that counts, over its life. */
+  counters?: Record<string, number>
+  /** The rank reached on each track. */
+  questRoles?: Record<string, number>
+  refCode?: string
   nameHistory?: { username: string; discriminator: string; at: string }[]
   steamApiKey?: string
 }

@@ -29,7 +29,7 @@ describe('registering', () => {
       status,
       body: { error: typeof error === 'string' ? error : expect.stringMatching(error) },
     })
-    expect(world.store.users).toHaveLength(2)
+    expect(world.store.users.filter(({ bot }) => !bot)).toHaveLength(3)
   })
 
   test('gives an address to one of two who ask for it at once', async () => {

@@ -9,6 +9,7 @@ import { handleOf } from '../people/user.ts'
 import { parseLoginName, peopleCalled } from './names.ts'
 import { mintLoginFor } from './sign-in.ts'
 import { loginClear, loginFail, loginWait } from './throttle.ts'
+import { secondFactorPasses } from './two-factor.ts'
 
 /** The one person whom a login text means. */
 function personCalled(world: World, ip: string, login: string) {
@@ -33,11 +34,17 @@ export function logIn(world: World) {
     if (wait) refuse(429, `Too many tries — wait ${wait}s`)
 
     const { id } = personCalled(world, ip, login)
-    loginFail(world, ip, login)
+    const takeBack = loginFail(world, ip, login)
     if (!(await passwordFits(world, id, raw(body.password, 1_000)))) refuse(401, 'invalid login')
     const user = userById(world, id) ?? refuse(401, 'invalid login')
     const ban = banOf(world, id)
     if (ban?.expiresAt) refuse(403, `banned until ${new Date(ban.expiresAt).toLocaleString()}`)
+    const code = raw(body.code, 20)
+    if (!secondFactorPasses(world, user, code)) {
+      // Without a code it was only the first step, and no guess.
+      if (!code) takeBack()
+      refuse(401, '2FA code required — authenticator or backup code')
+    }
 
     const known = sessionsOf(world, id)
     const newLocation = known.length > 0 && !known.some((session) => session.ip === ip && session.ua === agent)

@@ -1,4 +1,84 @@
-/** A way back in for people who lost their password. */
+/** A way back in for people who lost their password: a code by mail, or a password that the host passes on. */
+import { randomInt } from 'node:crypto'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import type { User } from '../../common/records/user.ts'
+import { refuse } from '../core/http.ts'
+import { now } from '../core/ids.ts'
+import { fields, text } from '../core/read.ts'
+import { add, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
+import { dlHashIp } from '../people/address-hash.ts'
+import { sendMail, smtpCfg } from '../people/mail.ts'
+import { hashPassword, setPassword } from '../people/passwords.ts'
+import { endSessions, killSockets } from '../people/sessions.ts'
+import { handleOf } from '../people/user.ts'
+import { mintEmailCode, recentHits } from './codes.ts'
+import { peopleCalled } from './names.ts'
 
-export function recovery(_world: World) {}
+const MOST_HITS = 2_000
+const PER_ACCOUNT = 3
+const PER_ADDRESS = 10
+const MOST_PENDING = 50
+
+function checkPace(world: World, acct: string, ip: string) {
+  const hits = recentHits(world)
+  const many = (test: (hit: { acct: string; ip: string }) => boolean, most: number) => hits.filter(test).length >= most
+  if (many((hit) => hit.acct === acct, PER_ACCOUNT) || many((hit) => hit.ip === ip, PER_ADDRESS))
+    refuse(429, 'Too many recovery tries — wait an hour')
+  add(hits, { acct, ip, at: Date.now() })
+  if (hits.length > MOST_HITS) remove(hits, (hit) => hit === hits[0])
+  world.save()
+}
+
+function mailCode(world: World, user: User) {
+  const lines = [
+    `A login was requested for ${handleOf(user)}.`,
+    '',
+    `One-time login code: ${mintEmailCode(world, user)} (15 min, single use)`,
+    '',
+    "If this wasn't you, ignore this mail — your password still works.",
+  ]
+  return sendMail(world, user.email, 'Your Brimlake login code', lines.join('\n'))
+}
+
+const chance = (length: number) => Array.from({ length }, () => randomInt(36).toString(36)).join('')
+
+/** Leaves the temporary password where only the host finds it. */
+async function handOver(world: World, user: User, temp: string) {
+  const file = join(world.settings.appRoot, 'data', 'recovery-pending.json')
+  const known: unknown = JSON.parse(await readFile(file, 'utf8').catch(() => '[]'))
+  const entry = { userId: user.id, username: handleOf(user), at: now(), temp }
+  const pending = [...(Array.isArray(known) ? known : []), entry].slice(-MOST_PENDING)
+  await mkdir(dirname(file), { recursive: true })
+  await writeFile(file, JSON.stringify(pending, null, 2), { mode: 0o600 })
+}
+
+/** Without mail, the old password and every session end, and a temporary one takes over. */
+async function resetPassword(world: World, user: User) {
+  const temp = `tmp-${chance(4)}${randomInt(1_000, 10_000)}`
+  const hash = await hashPassword(temp)
+  // A password that nobody can be told would lock its owner out.
+  await handOver(world, user, temp)
+  setPassword(world, user.id, hash)
+  endSessions(world, user.id)
+  killSockets(world, user.id)
+}
+
+export function recovery(world: World) {
+  world.http.post('/api/auth/recover', { open: true }, ({ body, ip }) => {
+    const given = fields(body)
+    const [login, email] = [text(given.username, 200), text(given.email, 120).toLowerCase()]
+    checkPace(world, `${login}|${email}`.toLowerCase(), dlHashIp(ip))
+
+    const [user, namesake] = peopleCalled(world, login)
+    const mails = !!smtpCfg(world)
+    // What follows goes on after the answer, which so tells nobody whether there was an account.
+    if (user && !namesake && email && user.email.toLowerCase() === email)
+      (mails ? mailCode(world, user) : resetPassword(world, user)).catch((error) => world.srvErr('recovery', error))
+    const message = mails
+      ? 'If that account exists, a login code was emailed (15 min).'
+      : 'If that account exists, a temporary password was issued. Contact the host — email delivery requires SMTP setup.'
+    return { ok: true, message }
+  })
+}

@@ -1,4 +1,124 @@
 /** The second factor: codes from an authenticator, and backup codes for when it is lost. */
-import type { World } from '../core/world.ts'
+import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import type { User } from '../../common/records/user.ts'
+import { refuse } from '../core/http.ts'
+import { credentialOf } from '../core/look-ups.ts'
+import { fields, raw, text } from '../core/read.ts'
+import { memory, type World } from '../core/world.ts'
+import { passwordFits } from '../people/passwords.ts'
+import { loginClear, loginFail, loginWait } from './throttle.ts'
 
-export function twoFactor(_world: World) {}
+const BASE32 = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'
+const BACKUP_ALPHABET = 'ABCDEFGHJKMNPQRSTUVWXYZ234567'
+const BACKUP_CODES = 8
+const STEP = 30
+
+/** Twenty random bytes, as authenticators take them. */
+export const totpSecret = () => Array.from(randomBytes(32), (byte) => BASE32[byte % 32]).join('')
+
+function bytesOf(secret: string) {
+  const bits = [...secret].map((letter) => BASE32.indexOf(letter).toString(2).padStart(5, '0')).join('')
+  return Buffer.from((bits.match(/.{8}/g) ?? []).map((byte) => Number.parseInt(byte, 2)))
+}
+
+/** The six digits that belong to a secret at a time. */
+export function totpCode(secret: string, step = STEP, t = Date.now()) {
+  const counter = Buffer.alloc(8)
+  counter.writeBigUInt64BE(BigInt(Math.floor(t / 1_000 / step)))
+  const digest = createHmac('sha1', bytesOf(secret)).update(counter).digest()
+  const number = digest.readUInt32BE((digest.at(-1) ?? 0) & 15) & 0x7fffffff
+  return String(number % 1_000_000).padStart(6, '0')
+}
+
+/** Whether the code is right now, or was or will be within half a minute. */
+export function totpVerify(secret: string, code: string) {
+  const digits = code.replace(/\s/g, '')
+  if (!/^\d{6}$/.test(digits)) return false
+  const near = [0, -1, 1].map((steps) => totpCode(secret, STEP, Date.now() + steps * STEP * 1_000))
+  return near.some((right) => timingSafeEqual(Buffer.from(right), Buffer.from(digits)))
+}
+
+export const makeBackupCodes = () =>
+  Array.from({ length: BACKUP_CODES }, () => {
+    const code = Array.from(randomBytes(8), (byte) => BACKUP_ALPHABET[byte % BACKUP_ALPHABET.length]).join('')
+    return `${code.slice(0, 4)}-${code.slice(4)}`
+  })
+
+const bare = (code: string) => code.toUpperCase().replace(/[^A-Z2-7]/g, '')
+
+export const backupHash = (code: string, userId: string) =>
+  createHash('sha256')
+    .update(`${bare(code)}|${userId}`)
+    .digest('hex')
+
+/** Spends one of the account's backup codes. */
+export function consumeBackupCode(world: World, user: User, code: string) {
+  const hash = backupHash(code, user.id)
+  if (bare(code).length !== 8 || !user.totpBackup.includes(hash)) return false
+  user.totpBackup = user.totpBackup.filter((own) => own !== hash)
+  world.save()
+  return true
+}
+
+/** Whether an account's second factor is satisfied: it has none, or the code is right. A backup code is spent. */
+export const secondFactorPasses = (world: World, user: User, code: string) =>
+  !user.totp || totpVerify(user.totp, code) || consumeBackupCode(world, user, code)
+
+/** Asks for the account's password, where it has one. Guesses are counted like those at the log-in. */
+async function confirmPassword(world: World, me: User, ip: string, body: unknown) {
+  if (!credentialOf(world, me.id)) return
+  const key = `confirm ${me.id}`
+  const wait = loginWait(world, ip, key)
+  if (wait) refuse(429, `Too many tries — wait ${wait}s`)
+  loginFail(world, ip, key)
+  if (!(await passwordFits(world, me.id, raw(fields(body).password, 1_000)))) refuse(401, 'confirm your password first')
+  loginClear(world, ip, key)
+}
+
+/** The secret that each account was last shown, until it is confirmed with a code. */
+const offered = memory(() => new Map<string, string>())
+
+export function twoFactor(world: World) {
+  const { http } = world
+
+  http.post('/api/auth/2fa/setup', { session: true }, async ({ me, body, ip }) => {
+    await confirmPassword(world, me, ip, body)
+    if (me.totp) refuse(400, '2FA already on — disable first to re-key')
+    const secret = totpSecret()
+    offered(world).set(me.id, secret)
+    const otpauth = `otpauth://totp/Brimlake:${encodeURIComponent(me.username)}?secret=${secret}&issuer=Brimlake`
+    return { secret, otpauth }
+  })
+
+  http.post('/api/auth/2fa/enable', { session: true }, ({ me, body }) => {
+    if (me.totp) refuse(400, '2FA already on — disable first to re-key')
+    const { secret, code } = fields(body)
+    const own = offered(world).get(me.id)
+    // Only the secret that was shown after the password was given: no stolen session brings its own.
+    if (!own || text(secret, 64) !== own || !totpVerify(own, raw(code, 20)))
+      refuse(400, 'wrong code — check the authenticator and try again')
+    offered(world).delete(me.id)
+    me.totp = own
+    world.save()
+    return { ok: true }
+  })
+
+  http.post('/api/auth/2fa/disable', { session: true }, async ({ me, body, ip }) => {
+    await confirmPassword(world, me, ip, body)
+    me.totp = ''
+    me.totpBackup = []
+    world.save()
+    return { ok: true }
+  })
+
+  http.post('/api/auth/2fa/backup', { session: true }, async ({ me, body, ip }) => {
+    if (!me.totp) refuse(400, 'enable 2FA first')
+    await confirmPassword(world, me, ip, body)
+    const codes = makeBackupCodes()
+    me.totpBackup = codes.map((code) => backupHash(code, me.id))
+    world.save()
+    return { codes }
+  })
+
+  http.get('/api/auth/2fa/backup', ({ me }) => ({ enabled: !!me.totp, remaining: me.totpBackup.length }))
+}

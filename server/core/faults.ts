@@ -1,34 +1,63 @@
 /** The world's own faults: each gets a short id that people can quote, and a line in the fault log. */
-import { appendFileSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { now } from './ids.ts'
 
 /** Records a fault and answers its id. `request` is the method and the route's pattern: real paths may hold tokens. */
 export type SrvErr = (place: string, error: unknown, request?: string) => string
 
-const textOf = (error: unknown) => {
-  const { stack, message } = error instanceof Error ? error : { stack: '', message: String(error ?? '') }
-  return (stack || message || 'unknown').slice(0, 500).replace(/\r?\n/g, ' | ')
+export interface Faults extends SrvErr {
+  /** The last hundred lines, oldest first. */
+  latest(): string[]
+}
+
+/** Lines in the fault log, and in what of it staff see. */
+const KEPT = 499
+const SHOWN = 100
+
+function textOf(error: unknown) {
+  try {
+    const { stack, message } = error instanceof Error ? error : { stack: '', message: String(error ?? '') }
+    return (stack || message || 'unknown').slice(0, 500).replace(/\r?\n/g, ' | ')
+  } catch {
+    return 'unknown'
+  }
 }
 
 export const faultLog = (appRoot: string) => join(appRoot, 'data', 'errors.log')
 
-export function openFaults(appRoot: string): SrvErr {
+function linesIn(file: string) {
+  try {
+    return readFileSync(file, 'utf8').split('\n').filter(Boolean)
+  } catch {
+    return []
+  }
+}
+
+export function openFaults(appRoot: string): Faults {
   const file = faultLog(appRoot)
   let count = 0
+  /** Lines that the disk refused: they are in the log as soon as it takes them. */
+  let unlogged: string[] = []
 
-  return (place, error, request = '') => {
+  function log(line: string) {
+    unlogged = [...unlogged, line].slice(-SHOWN)
+    try {
+      mkdirSync(dirname(file), { recursive: true })
+      appendFileSync(file, `${unlogged.join('\n')}\n`, { mode: 0o600 })
+      unlogged = []
+      const lines = linesIn(file)
+      if (lines.length > KEPT) writeFileSync(file, `${lines.slice(-KEPT).join('\n')}\n`)
+    } catch {}
+  }
+
+  const srvErr: SrvErr = (place, error, request = '') => {
     count = (count + 1) % 36 ** 3
     const id = count.toString(36).padStart(3, '0')
     const text = textOf(error)
     console.error(`[err #${id}] ${place} ${text.slice(0, 200)}`)
-    try {
-      appendFileSync(file, `${now()} #${id} ${place} ${request} :: ${text}\n`, { mode: 0o600 })
-      const lines = readFileSync(file, 'utf8').split('\n')
-      if (lines.length > 500) writeFileSync(file, lines.slice(-500).join('\n'))
-    } catch {
-      return '000'
-    }
+    log(`${now()} #${id} ${place} ${request} :: ${text}`)
     return id
   }
+  return Object.assign(srvErr, { latest: () => [...linesIn(file), ...unlogged].slice(-SHOWN) })
 }

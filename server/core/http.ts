@@ -33,6 +33,8 @@ type Names<Path extends string> = Path extends `${string}:${infer Rest}`
 export interface Needs {
   /** Anyone may call, signed in or not. */
   open?: true
+  /** Spends the caller's diamonds: one such request at a time. */
+  wallet?: true
   /** Makes or changes credentials: an application's token will not do. */
   session?: true
 }
@@ -60,12 +62,15 @@ export interface SignedIn<Path extends string = string> extends Call<Path> {
 interface Route {
   <Path extends string>(path: Path, handler: (call: SignedIn<Path>) => unknown): void
   <Path extends string>(path: Path, needs: { open: true }, handler: (call: Call<Path>) => unknown): void
-  <Path extends string>(path: Path, needs: { session: true }, handler: (call: SignedIn<Path>) => unknown): void
+  <Path extends string>(path: Path, needs: Omit<Needs, 'open'>, handler: (call: SignedIn<Path>) => unknown): void
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 /** Finds out who calls, or refuses. */
 export type Guard = (call: Call, needs: Needs) => Pick<SignedIn, 'me' | 'session'>
+
+/** Does the work while nothing else spends that person's diamonds. */
+export type Lock = (userId: string, work: (me: User) => unknown) => Promise<unknown>
 
 export interface Http {
   get: Route
@@ -75,6 +80,8 @@ export interface Http {
   delete: Route
   /** Sets who admits callers to every route that is not open. */
   guardWith(guard: Guard): void
+  /** Sets who has a person's spending requests wait for one another. */
+  lockWith(lock: Lock): void
   /** Every route there is, for tests that try them all. */
   readonly routes: readonly { method: Method; path: string; needs: Needs }[]
   /** The framework itself, for pages and files. */
@@ -138,6 +145,7 @@ export function openHttp(srvErr: SrvErr): Http {
 
   const routes: Http['routes'][number][] = []
   let guard: Guard = () => refuse(503, 'not ready')
+  let lock: Lock = () => refuse(503, 'not ready')
 
   const route =
     (method: Method): Route =>
@@ -159,7 +167,11 @@ export function openHttp(srvErr: SrvErr): Http {
             request,
             reply,
           }
-          return run(needs.open ? call : { ...call, ...guard(call, needs) })
+          if (needs.open) return run(call)
+          const caller = guard(call, needs)
+          if (!needs.wallet) return run({ ...call, ...caller })
+          // The account may be another record, or gone, by the time its turn comes.
+          return lock(caller.me.id, (me) => run(Object.assign(call, caller, { me })))
         },
       })
     }
@@ -172,6 +184,9 @@ export function openHttp(srvErr: SrvErr): Http {
     delete: route('DELETE'),
     guardWith(own) {
       guard = own
+    },
+    lockWith(own) {
+      lock = own
     },
     routes,
     app,

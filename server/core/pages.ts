@@ -1,5 +1,4 @@
 /** What the world serves from disk: the page, its files, and the uploads. */
-import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import files from '@fastify/static'
@@ -16,12 +15,16 @@ const INLINE_EXTS = new Set(
 
 const ENTRIES = ['/', '/index.html', '/landing.html', '/help.html', '/mobile.html'] as const
 
-/** Sends the file under its own name, also when that is not written in Latin letters. */
+/** Has the browser keep what it gets under that name, which may be written in any letters. */
 export const asDownload = (name: string) => {
   const plain = name.replaceAll('"', '')
-  const latin = plain.replace(/[^\x20-\x7e]/g, '_')
-  return `attachment; filename="${latin}"${latin === plain ? '' : `; filename*=UTF-8''${encodeURIComponent(plain)}`}`
+  const latin = plain.replace(/[^\x20-\x7e]|\\/g, '_')
+  const whole = encodeURIComponent(plain).replace(/['()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`)
+  return `attachment; filename="${latin}"${latin === plain ? '' : `; filename*=UTF-8''${whole}`}`
 }
+
+/** Files whose names change with their content. */
+const HASHED = /[\\/](chunks|assets)[\\/][^\\/]+$/
 
 const extensionOf = (path: string) => extname(path).slice(1).toLowerCase()
 
@@ -48,11 +51,8 @@ export function pages(world: World) {
   app.get<{ Params: { code: string } }>('/invite/:code', ({ params }, reply) =>
     reply.redirect(`/?invite=${encodeURIComponent(params.code)}`, 302),
   )
-  app.get('/roms/maxpirate.gb', (_request, reply) =>
-    existsSync(join(settings.publicDir, 'roms/maxbrew.gb'))
-      ? reply.sendFile('roms/maxbrew.gb', settings.publicDir)
-      : missing(reply),
-  )
+  // The game has another name now; old links still find it.
+  app.get('/roms/maxpirate.gb', (_request, reply) => reply.sendFile('roms/maxbrew.gb'))
   entryPages(world)
 
   app.register(files, {
@@ -72,10 +72,10 @@ export function pages(world: World) {
     dotfiles: 'ignore',
     index: false,
     preCompressed: true,
+    cacheControl: false,
     setHeaders(response, path) {
-      // Their names change with their content.
-      if (/\/(chunks|assets)\/[^/]+$/.test(path))
-        response.setHeader('cache-control', 'public, max-age=31536000, immutable')
+      response.setHeader('vary', 'accept-encoding')
+      response.setHeader('cache-control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')
     },
   })
   app.setNotFoundHandler((request: FastifyRequest, reply) => {

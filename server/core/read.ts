@@ -35,3 +35,25 @@ export const texts = (value: unknown, most: number, max: number) =>
         .map((entry) => text(entry, max))
         .filter(Boolean)
     : []
+
+const WEB = /^https?:\/\//i
+
+/** An address on the web or among the uploads, or nothing for one to clear; undefined for anything else. */
+export function link(value: unknown) {
+  const address = text(value, 500)
+  return !address || WEB.test(address) || address.startsWith('/uploads/') ? address : undefined
+}
+
+/** The same for something that plays: its name must say so. */
+export function linkTo(value: unknown, kinds: RegExp) {
+  const address = link(value)
+  return !address || kinds.test(address.replace(/[?#].*$/s, '')) ? address : undefined
+}
+
+/** A number from a short list, or the fallback. */
+export const amongst = <Choice extends number>(value: unknown, choices: readonly Choice[], fallback: Choice) =>
+  choices.find((choice) => choice === Number(typeof value === 'object' ? Number.NaN : value)) ?? fallback
+
+/** A word from a short list, or the fallback. */
+export const word = <Word extends string>(value: unknown, words: readonly Word[], fallback: Word) =>
+  words.find((one) => one === value) ?? fallback

@@ -1,7 +1,7 @@
 /** What the owner sets for a world: flags first, then the environment, then the defaults. Read once, at start. */
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 
 // Written in by the build; the sources by themselves have none.
 declare const CLIENT_BUILD: string | undefined
@@ -27,10 +27,16 @@ export interface Settings {
   open: boolean
   /** The world's address for everyone, without a slash at its end; empty when unknown. */
   publicUrl: string
+  /** The worlds that pages offer, and that people may bring their accounts over from. */
+  defaultWorlds: readonly string[]
+  /** Worlds of the owner's on this machine or its network: nothing else there is called for anyone. */
+  privateWorlds: readonly string[]
   updateToken: string
   backupPassphrase: string
   backupPushUrl: string
   demoPassword: string
+  /** Path of the phone push service's account file. */
+  fcmServiceJson: string
   founderName: string
   livekitUrl: string
   mail: MailSettings
@@ -59,7 +65,15 @@ function flag(argv: readonly string[], name: string) {
   return next?.startsWith('--') ? undefined : next
 }
 
-const whole = (text: string | undefined, fallback: number) => Number.parseInt(text ?? '', 10) || fallback
+/** Addresses between commas, each without a slash at its end. */
+const addresses = (text = '') =>
+  text
+    .split(',')
+    .map((address) => address.trim().replace(/\/$/, ''))
+    .filter(Boolean)
+
+/** The whole number that a text begins with. */
+const whole = (text: string | undefined, fallback: number) => Number(/^\s*(\d+)/.exec(text ?? '')?.[1]) || fallback
 
 /** The secret is made once and kept: without it, every restart would end all sessions. */
 function tokenSecret(folder: string) {
@@ -102,17 +116,20 @@ export function readSettings(
     secret: env.JWT_SECRET || tokenSecret(serverFolder),
     appRoot,
     serverFolder,
-    dataFile: env.DATA_FILE || join(appRoot, 'data', 'db.json'),
-    uploadDir: env.UPLOAD_DIR || join(appRoot, 'uploads'),
-    pluginsDir: env.PLUGINS_DIR || join(appRoot, 'plugins'),
-    publicDir: env.PUBLIC_DIR || join(appRoot, 'public'),
+    dataFile: resolve(env.DATA_FILE || join(appRoot, 'data', 'db.json')),
+    uploadDir: resolve(env.UPLOAD_DIR || join(appRoot, 'uploads')),
+    pluginsDir: resolve(env.PLUGINS_DIR || join(appRoot, 'plugins')),
+    publicDir: resolve(env.PUBLIC_DIR || join(appRoot, 'public')),
     maxUploadMb: whole(env.MAX_UPLOAD_MB, 25),
     open: argv.includes('--open') || env.BRIMLAKE_OPEN === '1',
     publicUrl: (env.PUBLIC_URL ?? '').replace(/\/$/, ''),
+    defaultWorlds: addresses(env.DEFAULT_SERVERS),
+    privateWorlds: addresses(env.PRIVATE_WORLDS),
     updateToken: env.UPDATE_TOKEN ?? '',
     backupPassphrase: env.BACKUP_PASSPHRASE ?? '',
     backupPushUrl: env.BACKUP_PUSH_URL ?? '',
     demoPassword: env.DEMO_PASSWORD ?? '',
+    fcmServiceJson: env.FCM_SERVICE_JSON ?? '',
     founderName: env.FOUNDER_NAME ?? '',
     livekitUrl: env.LIVEKIT_URL ?? '',
     mail: {

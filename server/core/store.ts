@@ -3,14 +3,17 @@ import { existsSync, mkdirSync, readFileSync } from 'node:fs'
 import { type FileHandle, open, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setImmediate as turn } from 'node:timers/promises'
-import { LISTS, type Store } from '../../common/records/store.ts'
+import type { Store } from '../../common/records/store.ts'
 import type { SrvErr } from './faults.ts'
+import { completed, defaultDB } from './seed.ts'
 
 /** A change is on disk this long after the last one, and at the latest this long after the first. */
 const QUIET = 200
 const LATEST = 1_000
 /** How long one slice of writing may keep the world from answering. */
 const SLICE = 4
+/** A disk that refused is left alone for so long. */
+const REST = 15_000
 
 export interface Keeper {
   store: Store
@@ -18,55 +21,87 @@ export interface Keeper {
   save(): void
   /** Passes on a record that may be changed: one that is just being written is written down first. */
   handOut<Entry extends object>(entry: Entry): Entry
-  /** Resolves when everything that was changed is on disk. */
+  /** Resolves when everything that was changed until now is on disk, and fails when the disk refuses it. */
   saved(): Promise<void>
-  /** Reads the data file. Without one, the world is new and its store is empty. */
+  /** Reads the data file. Without one, the world is new and gets its first guild. */
   load(): void
 }
 
-const isRecords = (value: unknown): value is readonly object[] =>
-  Array.isArray(value) && value.length > 0 && value.every((entry) => typeof entry === 'object' && entry !== null)
+/** Thrown for a data file that holds no store. */
+export class Unreadable extends Error {}
+
+/** The store in a data file, or a fault that names the file: one that can't be read is never taken for an empty one. */
+export function readStore(path: string): Store {
+  try {
+    const store = JSON.parse(readFileSync(path, 'utf8'))
+    const isStore = Object(store) === store && !Array.isArray(store) && Array.isArray(store.users ?? [])
+    if (!isStore) throw new Error('it holds no store')
+    return completed(store)
+  } catch (error) {
+    const why = error instanceof Error ? error.message : String(error)
+    throw new Unreadable(`${path} can't be read: ${why}`, { cause: error })
+  }
+}
+
+/** A value as it stands two levels deep in the file. */
+const NESTED = { before: '[\n  [\n    '.length, after: '\n  ]\n]'.length }
+const nested = (value: unknown) => JSON.stringify([[value]], null, 2).slice(NESTED.before, -NESTED.after)
+
+/** One collection of the store as it is at this moment: its entries, with their keys if it is a map. */
+interface Collection {
+  key: string
+  open: string
+  entries: readonly (readonly [key: string, value: unknown])[]
+  close: string
+}
+
+function collection(key: string, value: object): Collection {
+  if (Array.isArray(value)) return { key, open: '[', entries: value.map((entry) => ['', entry]), close: ']' }
+  const entries = Object.entries(value).filter(([, entry]) => entry !== undefined)
+  return { key, open: '{', entries: entries.map(([name, entry]) => [`${JSON.stringify(name)}: `, entry]), close: '}' }
+}
 
 /** The store at one moment, as text: the same as `JSON.stringify(store, null, 2)`, but piece by piece. */
 class Snapshot {
-  private readonly unwritten = new Set<object>()
-  private readonly texts = new Map<object, string>()
-  private readonly parts: [string, unknown][]
+  private readonly unwritten = new Set<unknown>()
+  private readonly texts = new Map<unknown, string>()
+  private readonly parts: readonly (Collection | string)[]
 
   constructor(store: Store) {
     this.parts = Object.entries(store)
       .filter(([, value]) => value !== undefined)
       .map(([key, value]) => {
-        if (!isRecords(value)) return [key, JSON.stringify(value, null, 2).replaceAll('\n', '\n  ')]
-        for (const entry of value) this.unwritten.add(entry)
-        return [key, [...value]]
+        if (typeof value !== 'object' || value === null) return `${JSON.stringify(key)}: ${JSON.stringify(value)}`
+        const part = collection(key, value)
+        for (const [, entry] of part.entries) this.unwritten.add(entry)
+        return part
       })
   }
 
-  private text(entry: object) {
-    return JSON.stringify(entry, null, 2).replaceAll('\n', '\n    ')
+  /** Writes a record down before it changes. */
+  keep(entry: object) {
+    if (this.unwritten.delete(entry)) this.texts.set(entry, nested(entry))
   }
 
-  keep(entry: object) {
-    if (this.unwritten.delete(entry)) this.texts.set(entry, this.text(entry))
+  private *entries({ key, open, entries, close }: Collection) {
+    yield `${JSON.stringify(key)}: ${open}`
+    let between = '\n    '
+    for (const [name, entry] of entries) {
+      yield between + name + (this.texts.get(entry) ?? nested(entry))
+      this.unwritten.delete(entry)
+      this.texts.delete(entry)
+      between = ',\n    '
+    }
+    yield entries.length ? `\n  ${close}` : close
   }
 
   *pieces() {
-    yield '{'
-    let between = '\n'
-    for (const [key, value] of this.parts) {
-      yield `${between}  ${JSON.stringify(key)}: `
-      if (isRecords(value)) {
-        let gap = '[\n    '
-        for (const entry of value) {
-          yield gap + (this.texts.get(entry) ?? this.text(entry))
-          this.unwritten.delete(entry)
-          this.texts.delete(entry)
-          gap = ',\n    '
-        }
-        yield '\n  ]'
-      } else yield String(value)
-      between = ',\n'
+    let between = '{\n  '
+    for (const part of this.parts) {
+      yield between
+      if (typeof part === 'string') yield part
+      else yield* this.entries(part)
+      between = ',\n  '
     }
     yield '\n}'
   }
@@ -86,37 +121,50 @@ async function writeSlices(file: FileHandle, pieces: Iterable<string>) {
   await file.appendFile(slice)
 }
 
-/** Collections that a store lacks are empty. */
-function completed(store: Partial<Store>): Store {
-  const lists = Object.fromEntries(LISTS.map((list) => [list, []]))
-  return { ...(lists as unknown as Store), ...store }
+/** Replaces the file in one step, once its new content is safe: whoever reads it finds the old one or the new one. */
+async function replaceFile(path: string, pieces: Iterable<string>) {
+  const temporary = `${path}.tmp`
+  try {
+    const file = await open(temporary, 'w', 0o600)
+    try {
+      await writeSlices(file, pieces)
+      await file.datasync()
+    } finally {
+      await file.close()
+    }
+    await rename(temporary, path)
+  } catch (error) {
+    await rm(temporary, { force: true }).catch(() => {})
+    throw error
+  }
 }
 
 export function openStore(path: string, srvErr: SrvErr): Keeper {
   mkdirSync(dirname(path), { recursive: true })
+  /** Nothing is written before the data file was read: it may hold a world. */
+  let loaded = false
   let snapshot: Snapshot | undefined
   let writing: Promise<void> | undefined
   let timer: NodeJS.Timeout | undefined
-  let firstChange = 0
+  /** When the first change came that no write has taken up. */
+  let changedAt: number | undefined
   let lastTook = 0
+  /** Until when the disk is left alone; 0 while it takes what it is given. */
+  let restsUntil = 0
 
   async function write() {
     const started = performance.now()
-    snapshot = new Snapshot(keeper.store)
-    const temporary = `${path}.tmp`
     try {
-      const file = await open(temporary, 'w', 0o600)
-      try {
-        await writeSlices(file, snapshot.pieces())
-        await file.datasync()
-      } finally {
-        await file.close()
-      }
-      await rename(temporary, path)
+      snapshot = new Snapshot(keeper.store)
+      await replaceFile(path, snapshot.pieces())
+      if (restsUntil) console.log('saving works again')
+      restsUntil = 0
     } catch (error) {
       console.error('save failed', error instanceof Error ? error.message : error)
-      srvErr('save', error)
-      await rm(temporary, { force: true }).catch(() => {})
+      // Once is enough for a disk that stays full.
+      if (!restsUntil) srvErr('save', error)
+      restsUntil = performance.now() + REST
+      changedAt ??= started
       throw error
     } finally {
       snapshot = undefined
@@ -126,40 +174,45 @@ export function openStore(path: string, srvErr: SrvErr): Keeper {
 
   function start() {
     clearTimeout(timer)
-    timer = undefined
-    firstChange = 0
-    writing = write()
-      .catch(() => void keeper.save())
-      .finally(() => {
-        writing = undefined
-        if (firstChange) plan()
-      })
+    changedAt = undefined
+    writing = write().finally(() => {
+      writing = undefined
+      plan()
+    })
+    // Whoever waits for it hears of a failure as well.
+    writing.catch(() => {})
   }
 
   function plan() {
+    if (writing || changedAt === undefined) return
     clearTimeout(timer)
-    const latest = firstChange + Math.max(LATEST, 4 * lastTook)
-    timer = setTimeout(start, Math.max(0, Math.min(QUIET, latest - Date.now())))
+    const time = performance.now()
+    const latest = changedAt + Math.max(LATEST, 4 * lastTook)
+    timer = setTimeout(start, Math.max(0, restsUntil ? restsUntil - time : Math.min(QUIET, latest - time)))
   }
 
   const keeper: Keeper = {
-    store: completed({}),
+    store: defaultDB(),
     save() {
-      firstChange ||= Date.now()
-      if (!writing) plan()
+      if (!loaded) return
+      changedAt ??= performance.now()
+      plan()
     },
     handOut(entry) {
       snapshot?.keep(entry)
       return entry
     },
     async saved() {
-      while (writing || firstChange) {
-        if (!writing) start()
-        await writing
-      }
+      // A write that is under way may have begun before the last change.
+      await writing?.catch(() => {})
+      if (changedAt !== undefined && !writing) start()
+      await writing
     },
     load() {
-      keeper.store = completed(existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {})
+      const isNew = !existsSync(path)
+      keeper.store = isNew ? defaultDB() : readStore(path)
+      loaded = true
+      if (isNew) keeper.save()
     },
   }
   return keeper

@@ -1,7 +1,7 @@
 /** One world: its settings, its store, its doors, and what runs in it while it is open. */
 import { mkdirSync } from 'node:fs'
 import { announcer } from '../../common/announcer.ts'
-import { openFaults, type SrvErr } from './faults.ts'
+import { type Faults, openFaults } from './faults.ts'
 import { type Gateway, openGateway } from './gateway.ts'
 import { type Http, openHttp } from './http.ts'
 import { type Jobs, openJobs } from './jobs.ts'
@@ -27,7 +27,7 @@ export interface World
   readonly http: Http
   readonly gateway: Gateway
   /** Records a fault and answers the id by which people can report it. */
-  readonly srvErr: SrvErr
+  readonly srvErr: Faults
   /** Starts answering, and says on which port. */
   listen(): Promise<number>
   /** Ends timers and connections, and finishes the pending write. */

@@ -1,20 +1,41 @@
-/** Who belongs to a guild. */
-import type { Guild } from '../../common/records/guild.ts'
+/** Who belongs to a guild, and how they come and go. */
+import type { Guild, GuildMember } from '../../common/records/guild.ts'
 import { now } from '../core/ids.ts'
 import { guildById, memberOf } from '../core/look-ups.ts'
-import { add } from '../core/records.ts'
+import { add, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
+import { refreshRooms } from './rooms.ts'
+import { tellMember } from './view.ts'
 
 /** The guild that every account is a member of. */
 export const HEADQUARTERS = 'g_voduro'
 
-const headquarters = (world: World): Guild | undefined =>
+/** By its id; a name alone makes a guild headquarters only where none has the id. */
+export const headquarters = (world: World): Guild | undefined =>
   guildById(world, HEADQUARTERS) ?? world.store.guilds.find(({ name }) => name === 'Brimlake HQ')
+
+/** Takes someone in, at once for everyone who looks at the guild. */
+export function addMember(world: World, guild: Guild, member: Pick<GuildMember, 'userId'> & Partial<GuildMember>) {
+  const whole = add(guild.members, { roles: [], joinedAt: now(), ...member })
+  refreshRooms(world, [member.userId])
+  tellMember(world, guild, whole)
+  world.save()
+  return whole
+}
+
+/** Lets someone go, and with them their view of every channel. */
+export function removeMember(world: World, guild: Guild, userId: string) {
+  const [gone] = remove(guild.members, (member) => member.userId === userId)
+  if (!gone) return undefined
+  world.emit(`guild:${guild.id}`, 'member_leave', { userId, guildId: guild.id })
+  refreshRooms(world, [userId])
+  world.save()
+  return gone
+}
 
 /** Takes an account into the headquarters guild, unless it is there already or was banned from it. */
 export function joinHeadquarters(world: World, userId: string) {
   const guild = headquarters(world)
   if (!guild || memberOf(guild, userId) || guild.bans.some((ban) => ban.userId === userId)) return
-  add(guild.members, { userId, roles: [], joinedAt: now() })
-  world.save()
+  addMember(world, guild, { userId })
 }

@@ -1,0 +1,36 @@
+/** The settings dialog: one pane at a time. */
+import './settings.css'
+import { html } from 'lit-html'
+import { closeButton, dialog } from '../page/dialogs.ts'
+import { repaint } from '../page/views.ts'
+import { instancesPane } from './instances.ts'
+import { openSecurity, securityPane } from './security.ts'
+
+const panes = {
+  security: { title: 'Security', pane: securityPane, open: openSecurity },
+  instances: { title: 'Instances', pane: instancesPane, open: () => {} },
+} as const
+type Pane = keyof typeof panes
+
+let current: Pane = 'security'
+
+function turnTo(next: Pane) {
+  current = next
+  panes[next].open()
+  repaint()
+}
+
+const tab = ([name, { title }]: [string, { title: string }]) => html`
+  <button type="button" role="tab" aria-selected=${name === current} @click=${() => turnTo(name as Pane)}>${title}</button>`
+
+export function openSettings(pane = 'security') {
+  turnTo(pane in panes ? (pane as Pane) : 'security')
+  return dialog(
+    'settings',
+    () => html`
+      <h2>Settings</h2>
+      <div class="tabs" role="tablist">${Object.entries(panes).map(tab)}</div>
+      <div class="pane" role="tabpanel">${panes[current].pane()}</div>
+      <footer>${closeButton('settings', 'Done')}</footer>`,
+  )
+}

@@ -1,0 +1,123 @@
+/** Roles: making and deleting them, and giving them to members, for good or for a while. */
+
+import { roleBonusOf } from '../../common/capacities.ts'
+import { guildLevel } from '../../common/levels.ts'
+import { EVERYONE, PERMISSIONS } from '../../common/permissions.ts'
+import type { Guild, Role } from '../../common/records/guild.ts'
+import type { User } from '../../common/records/user.ts'
+import { refuse } from '../core/http.ts'
+import { uid } from '../core/ids.ts'
+import { guildById, memberOf } from '../core/look-ups.ts'
+import { fields, raw, text, texts, whole } from '../core/read.ts'
+import type { World } from '../core/world.ts'
+import { isFounder, isStaff } from '../people/staff.ts'
+import { audit } from './audit.ts'
+import { guildCan } from './permissions.ts'
+import { tellAnew, tellGuild, tellMember } from './view.ts'
+
+const roleLimit = (guild: Guild, maker: User) => {
+  const level = guildLevel(guild)
+  return 10 + level + (level >= 70 ? 10 : 0) + roleBonusOf(maker)
+}
+
+const RESERVED = /\b(god|founder)\b/i
+const COLOUR = /^#[0-9a-f]{6}$/i
+
+/** The guild, for someone who manages its roles. */
+function managed(world: World, me: User, id: string) {
+  const guild = guildById(world, id) ?? refuse(404, 'not found')
+  if (!guildCan(world, guild, me.id, 'MANAGE_ROLES')) refuse(403, 'Need Manage Roles')
+  return guild
+}
+
+/** A member whose roles the caller may change. */
+function changeable(world: World, me: User, guildId: string, userId: string) {
+  const guild = guildById(world, guildId) ?? refuse(404, 'not found')
+  const member = memberOf(guild, userId) ?? refuse(404, 'not a member')
+  managed(world, me, guildId)
+  if (isStaff(world, userId) && !isStaff(world, me.id))
+    refuse(403, 'Legends cannot touch staff roles — founder & co-owners only 👑')
+  return { guild, member }
+}
+
+export function roles(world: World) {
+  const { http } = world
+
+  http.post('/api/guilds/:id/roles', ({ me, params, body }) => {
+    const guild = managed(world, me, params.id)
+    const limit = roleLimit(guild, me)
+    if (guild.roles.length >= limit) refuse(422, `Role limit reached (${limit}) — raise Server Level for more`)
+    const given = fields(body)
+    const name = text(given.name, 40) || 'New role'
+    if (RESERVED.test(name) && !isFounder(world, me.id))
+      refuse(403, 'GOD and FOUNDER roles are reserved for the founder 👑')
+    const color = raw(given.color, 20)
+    const perms = Array.isArray(given.perms) ? texts(given.perms, 50, 30) : ['VIEW', 'SEND']
+    const role: Role = {
+      id: uid('r'),
+      name,
+      color: COLOUR.test(color) ? color : '#99AAB5',
+      perms: PERMISSIONS.filter((permission) => perms.includes(permission)),
+      position: guild.roles.length,
+      icon: text(given.icon, 8),
+      group: text(given.group, 24),
+    }
+    guild.roles.push(role)
+    audit(world, guild.id, me.id, 'ROLE_CREATE', role.id, role.name)
+    tellGuild(world, guild)
+    return { role }
+  })
+
+  http.patch('/api/guilds/:id/roles/:rid', ({ me, params, body }) => {
+    const guild = managed(world, me, params.id)
+    const role = guild.roles.find(({ id }) => id === params.rid) ?? refuse(404, 'not found')
+    const given = fields(body)
+    if (given.icon !== undefined) role.icon = text(given.icon, 8)
+    if (given.group !== undefined) role.group = text(given.group, 24)
+    audit(world, guild.id, me.id, 'ROLE_ICON', role.id, `${role.icon ?? ''}${role.group ? ` [${role.group}]` : ''}`)
+    tellGuild(world, guild)
+    return { role }
+  })
+
+  http.delete('/api/guilds/:id/roles/:rid', ({ me, params }) => {
+    const guild = managed(world, me, params.id)
+    if (params.rid === EVERYONE) refuse(400, '@everyone cannot be deleted')
+    const role = guild.roles.find(({ id }) => id === params.rid) ?? refuse(404, 'not found')
+    const holders = guild.members.filter((member) => member.roles.includes(role.id))
+    guild.roles = guild.roles.filter((other) => other !== role)
+    guild.roleShop = guild.roleShop?.filter(({ roleId }) => roleId !== role.id)
+    for (const member of holders) member.roles = member.roles.filter((id) => id !== role.id)
+    audit(world, guild.id, me.id, 'ROLE_DELETE', role.id, role.name)
+    tellGuild(world, guild)
+    for (const member of holders) {
+      tellMember(world, guild, member)
+      tellAnew(world, guild, member.userId)
+    }
+    return { ok: true }
+  })
+
+  http.post('/api/guilds/:id/members/:uid/roles', ({ me, params, body }) => {
+    const { guild, member } = changeable(world, me, params.id, params.uid)
+    const wanted = texts(fields(body).roles, 500, 64)
+    member.roles = [...new Set(wanted)].filter((id) => id !== EVERYONE && guild.roles.some((role) => role.id === id))
+    audit(world, guild.id, me.id, 'MEMBER_ROLES', member.userId, member.roles.join(','))
+    tellMember(world, guild, member)
+    tellAnew(world, guild, member.userId)
+    return { ok: true }
+  })
+
+  http.post('/api/guilds/:id/members/:uid/temp-role', ({ me, params, body }) => {
+    const { guild, member } = changeable(world, me, params.id, params.uid)
+    const given = fields(body)
+    const { id: roleId } = guild.roles.find(({ id }) => id === given.roleId) ?? refuse(400, 'unknown role')
+    const minutes = whole(given.minutes, 0, 43_200, 0) || 60
+    const until = Date.now() + minutes * 60_000
+    if (!member.roles.includes(roleId)) member.roles = [...member.roles, roleId]
+    const others = guild.timedRoles?.filter((own) => own.userId !== member.userId || own.roleId !== roleId) ?? []
+    guild.timedRoles = [...others, { userId: member.userId, roleId, until, by: me.id }]
+    audit(world, guild.id, me.id, 'TEMP_ROLE', member.userId, `${roleId} ${minutes}m`)
+    tellMember(world, guild, member)
+    tellAnew(world, guild, member.userId)
+    return { ok: true, until }
+  })
+}

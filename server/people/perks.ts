@@ -1,0 +1,12 @@
+/** What the perks that someone owns let them do. */
+import type { User } from '../../common/records/user.ts'
+
+/** The glow that an author may give a message: one of their own. */
+export const validFx = (author: User, fx: string) =>
+  fx.startsWith('glow_') && author.entitlements.includes(fx) ? fx : null
+
+/** Megabytes of one upload, by the highest tier. */
+export function effectiveUploadMB({ entitlements }: User, base: number) {
+  const tiers = { upload_t5: 2_048, upload_t4: 1_024, upload_t3: 500, upload_t2: 250, upload_t1: 100, upload_plus: 100 }
+  return Object.entries(tiers).find(([tier]) => entitlements.includes(tier))?.[1] ?? base
+}
