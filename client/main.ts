@@ -1,10 +1,20 @@
 /** The chat client: each folder's start, lowest floor first. */
+import { startMessages } from './messages/start.ts'
+import { startNavigation } from './navigation/start.ts'
 import { startPage } from './page/start.ts'
+import { startPeople } from './people/presence.ts'
+import { startPlaces } from './places/start.ts'
 import { startProfiles } from './profiles/start.ts'
+import { startServerSettings } from './server-settings/start.ts'
 import { startSettings } from './settings/start.ts'
 import { startShell } from './shell/start.ts'
 
 startPage()
+startPeople()
+startPlaces()
+startMessages()
 startProfiles()
+startServerSettings()
 startSettings()
+startNavigation()
 startShell()

@@ -29,7 +29,7 @@ async function returning(world: World, token: string) {
 
 const signedIn = (page: Page, name: string) => page.locator('#you-name', { hasText: name }).waitFor()
 const logInShown = (page: Page) => page.locator('#auth-go').waitFor()
-const noticed = (page: Page, words: string) => page.locator('.toast', { hasText: words }).waitFor()
+const noticed = (page: Page, words: string) => page.locator('.toast', { hasText: words }).last().waitFor()
 
 test('Someone registers, sees who is here, and is still in after a reload', async () => {
   const world = await openWorld()

@@ -1,6 +1,6 @@
 /** The page's one state. Handlers and listeners change it, views read it; a reload starts it afresh from the browser's storage. */
 import type { PresenceEntry } from '../../common/gateway.ts'
-import type { Guild, GuildChannel, GuildMember } from '../../common/records/guild.ts'
+import type { GuildChannel, GuildMember, GuildView } from '../../common/records/guild.ts'
 import type { DmChannel, Friendship, Message } from '../../common/records/message.ts'
 import type { SelfUser, Status, User } from '../../common/records/user.ts'
 import { jparse, lsDrop, lsGet, ssGet } from './storage.ts'
@@ -30,6 +30,24 @@ export interface ClientSettings {
   timefmt?: '12' | '24'
 }
 
+/** A message as this page holds it. */
+export interface ClientMessage extends Message {
+  /** On its way: the world has not taken it yet. */
+  pending?: boolean
+  /** The name under which a bot answered. */
+  botName?: string
+}
+
+/** A message that waits for this person. */
+export interface Mention {
+  channelId: string
+  /** The message's id. */
+  id: string
+  author: string
+  content: string
+  at: string
+}
+
 /** People as far as the page knows them. */
 export type KnownUser = Partial<User> & { id: string }
 
@@ -38,21 +56,27 @@ const stored = <Value>(key: string, fallback: Value) => jparse(lsGet(key), fallb
 export const S = {
   token: lsGet('brimlake_token') || ssGet('brimlake_token') || '',
   user: null as SelfUser | null,
-  guilds: [] as Guild[],
+  guilds: [] as GuildView[],
   dms: [] as DmChannel[],
   friends: [] as Friendship[],
+  /** People whose messages the person does not want to see, or not to be told of. */
+  blocks: [] as string[],
+  mutes: [] as string[],
   users: {} as Record<string, KnownUser>,
   presence: {} as Record<string, PresenceEntry>,
   unreadCh: {} as Record<string, number>,
-  mentions: [] as { channelId: string; messageId: string }[],
+  mentions: [] as Mention[],
   /** Messages that arrived below what is in view. */
   unread: 0,
   /** Ids of the open place. A guild and a conversation are never open together. */
   guildId: '',
   channelId: '',
   dmId: '',
-  messages: [] as Message[],
-  replyTo: null as Message | null,
+  /** Of the open conversation, oldest first. */
+  messages: [] as ClientMessage[],
+  /** The list follows the newest message. */
+  stickBottom: true,
+  replyTo: null as ClientMessage | null,
   threadView: null as string | null,
   settings: stored<ClientSettings>('bm_settings', {}),
   /** Further servers that the person added. */
@@ -66,7 +90,7 @@ export const S = {
   /** Where an unfamiliar log-in came from, until its owner was told. */
   _newLoc: '',
 
-  get activeGuild(): Guild | undefined {
+  get activeGuild(): GuildView | undefined {
     return S.guilds.find(({ id }) => id === S.guildId)
   },
   get activeChannel(): GuildChannel | undefined {
@@ -94,8 +118,19 @@ resume()
 
 Object.assign(globalThis, { S, BM_BUILD })
 
-export const guildMember = (guildId: string, userId: string): GuildMember | null =>
-  S.guilds.find(({ id }) => id === guildId)?.members.find((member) => member.userId === userId) ?? null
+const memberIndex = new WeakMap<readonly GuildMember[], Map<string, GuildMember>>()
+
+/** Everyone in a guild by their id: read for every row of a list, made once for each state of the guild. */
+export function membersOf({ members }: Pick<GuildView, 'members'>) {
+  const known = memberIndex.get(members) ?? new Map(members.map((member) => [member.userId, member]))
+  memberIndex.set(members, known)
+  return known
+}
+
+export function guildMember(guildId: string, userId: string) {
+  const guild = S.guilds.find(({ id }) => id === guildId)
+  return (guild && membersOf(guild).get(userId)) ?? null
+}
 
 /** The conversation that is open, if any: a thread, a channel or direct messages. */
 export const curChanId = () => S.threadView || S.channelId || S.dmId || undefined

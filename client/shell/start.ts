@@ -1,8 +1,10 @@
 /** The shell: from the log-in to the app's frame, and back when a session ends. */
+import { when } from '../page/announce.ts'
 import { S } from '../page/state.ts'
 import { startBanScreen } from './ban-screen.ts'
 import { enter, hideSplash } from './enter.ts'
 import { startFrame } from './frame.ts'
+import { followLinks } from './launch-links.ts'
 import { startLogIn } from './log-in.ts'
 import { startSessionEnd } from './session-end.ts'
 import { startWorldCheck, verifyWorld } from './world-check.ts'
@@ -27,6 +29,8 @@ export function startShell() {
   startFrame()
   startWorldCheck()
   followFoundWorlds()
+  when('placesKnown', followLinks)
+  addEventListener('hashchange', () => S.user && followLinks())
   setTimeout(hideSplash, 4_000)
   if (S.token) enter()
   else requestAnimationFrame(() => requestAnimationFrame(hideSplash))

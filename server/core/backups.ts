@@ -1,7 +1,7 @@
 /** Backups: rotating copies of the data file, and encrypted snapshots for keeping elsewhere. */
-import { createCipheriv, createHash, randomBytes, scrypt } from 'node:crypto'
+import { createCipheriv, randomBytes, scrypt } from 'node:crypto'
 import { createReadStream, createWriteStream, existsSync } from 'node:fs'
-import { copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
+import { copyFile, mkdir, open, readdir, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
@@ -60,8 +60,11 @@ async function rotate(serverFolder: string) {
 export async function backupDb({ settings }: World, reason: Reason) {
   const { dataFile, serverFolder } = settings
   try {
-    const name = stamped(`-${reason}.json`)
-    const copy = await putInPlace(backupFolder(serverFolder), name, (path) => copyFile(dataFile, path))
+    const { mtime } = await stat(dataFile)
+    const copy = await putInPlace(backupFolder(serverFolder), stamped(`-${reason}.json`), async (path) => {
+      await copyFile(dataFile, path)
+      await utimes(path, mtime, mtime)
+    })
     await rotate(serverFolder)
     return copy
   } catch (error) {
@@ -70,25 +73,24 @@ export async function backupDb({ settings }: World, reason: Reason) {
   }
 }
 
-async function digest(file: string) {
-  const hash = createHash('sha256')
-  await pipeline(createReadStream(file), hash)
-  return hash.digest('hex')
-}
-
+/** A copy has the time of what it was copied from, so that most files need not be read to know. */
 async function isSame(one: string, other: string) {
-  const sizes = await Promise.all([stat(one), stat(other)])
-  return sizes[0].size === sizes[1].size && (await digest(one)) === (await digest(other))
+  const [a, b] = await Promise.all([stat(one), stat(other)])
+  if (a.size !== b.size) return false
+  return a.mtime.getTime() === b.mtime.getTime() || (await readFile(one)).equals(await readFile(other))
 }
 
 /** Copies the data file as the world finds it. To be called before anything can write to it. */
 export async function bootBackup(world: World) {
   const { dataFile, serverFolder } = world.settings
-  if (!existsSync(dataFile)) return
   const folder = backupFolder(serverFolder)
   for (const name of await readdir(folder).catch(() => []))
     if (name.startsWith(UNFINISHED)) await rm(join(folder, name), { force: true })
   const newest = await newestBackup(serverFolder)
+  if (!existsSync(dataFile)) {
+    if (newest) console.log(`There is no ${dataFile}, so a new world begins. The last one's newest backup is ${newest}`)
+    return
+  }
   // A world that starts again and again must not push out the copies of better days.
   if (newest && (await isSame(dataFile, newest).catch(() => false))) return
   await backupDb(world, 'boot')

@@ -37,7 +37,7 @@ function linesIn(file: string) {
 export function openFaults(appRoot: string): Faults {
   const file = faultLog(appRoot)
   let count = 0
-  /** Lines that the disk refused: they are in the log as soon as it takes them. */
+  /** Lines that the disk refused: they go into the log with the next one that it takes. */
   let unlogged: string[] = []
 
   function log(line: string) {

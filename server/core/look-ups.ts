@@ -62,6 +62,6 @@ export const dmById = (world: World, id: string) => first(world, dmsById(world.s
 export const dmsOf = (world: World, userId: string) => all(world, dmsByMember(world.store.dms, userId))
 
 export const messageById = (world: World, id: string) => first(world, messagesById(world.store.messages, id))
-/** Oldest first. */
-export const messagesIn = (world: World, channelId: string) =>
-  all(world, messagesByChannel(world.store.messages, channelId))
+/** Oldest first, and only to be read: who changes one takes it from `messageById`. */
+export const messagesIn = (world: World, channelId: string): readonly Readonly<Message>[] =>
+  messagesByChannel(world.store.messages, channelId)

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, rmdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
+import { readdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { setTimeout as sleep, setImmediate as turn } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Store } from '../../common/records/store.ts'
@@ -123,12 +123,11 @@ test.each([
   expect(written(dataFile)).toBe(content)
 })
 
-test('a data file whose place is taken by a folder is no new world either', () => {
+test('a data file that leads to a missing disk is no new world either', () => {
   const { dataFile } = testSettings()
   const keeper = openStore(dataFile, () => '001')
-  mkdirSync(dataFile)
-  onTestFinished(() => rmdirSync(dataFile))
-  expect(() => keeper.load()).toThrow(dataFile)
+  symlinkSync('/mnt/not-there/db.json', dataFile)
+  expect(() => keeper.load()).toThrow(Unreadable)
 })
 
 test('closing writes what is waiting, and leaves nothing half written', async () => {

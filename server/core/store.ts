@@ -1,5 +1,5 @@
 /** The store on disk: read once, and written back whole, a slice at a time, so that nobody waits for it. */
-import { existsSync, mkdirSync, readFileSync } from 'node:fs'
+import { lstatSync, mkdirSync, readFileSync } from 'node:fs'
 import { type FileHandle, open, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setImmediate as turn } from 'node:timers/promises'
@@ -209,7 +209,8 @@ export function openStore(path: string, srvErr: SrvErr): Keeper {
       await writing
     },
     load() {
-      const isNew = !existsSync(path)
+      // A link to a disk that isn't there is no new world.
+      const isNew = !lstatSync(path, { throwIfNoEntry: false })
       keeper.store = isNew ? defaultDB() : readStore(path)
       loaded = true
       if (isNew) keeper.save()

@@ -4,9 +4,9 @@ import type { DmChannel, Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { humansNamed } from '../core/look-ups.ts'
-import { fields } from '../core/read.ts'
+import { fields, text } from '../core/read.ts'
 import { remove } from '../core/records.ts'
-import { attempt, type World } from '../core/world.ts'
+import { attempt, memory, type World } from '../core/world.ts'
 import { pushTo } from '../people/push.ts'
 import { questTick } from '../wallet/quests.ts'
 import { createMessage } from './create.ts'
@@ -57,8 +57,32 @@ function count(world: World, { authorId, content, attachments, threadParent }: M
   for (const [event, times] of Object.entries(counts)) if (times) questTick(world, authorId, event, times)
 }
 
+const REMEMBERED = 1_000
+
+/** Messages by their author's own key for them. */
+const posted = memory(() => new Map<string, string>())
+
+/**
+ * A page that got no answer sends its message again under the same key: then the world has it already.
+ */
+function earlier(world: World, me: User, key: string) {
+  const id = key && posted(world).get(`${me.id} ${key}`)
+  return id ? world.store.messages.find((message) => message.id === id) : undefined
+}
+
+function keepKey(world: World, { authorId, id }: Message, key: string) {
+  const known = posted(world)
+  if (key) known.set(`${authorId} ${key}`, id)
+  const [oldest] = known.keys()
+  if (known.size > REMEMBERED && oldest) known.delete(oldest)
+}
+
 export function posting(world: World) {
   world.http.post('/api/channels/:cid/messages', ({ me, params, body }) => {
+    const given = fields(body)
+    const key = text(given.key, 40)
+    const again = earlier(world, me, key)
+    if (again) return { message: again }
     const { guild, channel, dm, moderates } = openPlace(world, me, params.cid)
     if (channel?.announce && !moderates) refuse(403, 'announcement channel — mods post, everyone reads 📢')
     const locked = guild?.raidLock || (guild?.raidLevel ?? 0) >= 2
@@ -66,8 +90,9 @@ export function posting(world: World) {
     if (channel?.archived && !moderates) refuse(403, 'channel archived — read-only 🧊')
 
     // A `webhook` of their own would only spare people their diamonds.
-    const { message, rule } = createMessage(world, me.id, params.cid, { ...fields(body), webhook: false })
+    const { message, rule } = createMessage(world, me.id, params.cid, { ...given, webhook: false })
     if (!message) refuse(422, `Blocked by AutoMod: ${rule.name}`)
+    keepKey(world, message, key)
     // Whoever had closed the conversation sees it again.
     if (dm) remove(world.store.dmHides, ({ dmId }) => dmId === dm.id)
     tell(world, 'message_create', message)

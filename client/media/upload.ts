@@ -1,0 +1,74 @@
+/** Sending files to the world, with their progress. */
+import { html, nothing } from 'lit-html'
+import type { Attachment } from '../../common/records/message.ts'
+import { path } from '../page/api.ts'
+import { S } from '../page/state.ts'
+import { view } from '../page/views.ts'
+
+const HIDE_AFTER = 600
+
+let uploads = 0
+let progress = 0
+
+/** Whether anything is being sent right now. */
+export const isUploading = () => uploads > 0
+
+/** How much is sent, in percent; from 100 on the world is at work. */
+const paint = view('#upload-prog', () =>
+  progress
+    ? html`<progress max="100" value=${Math.min(100, progress)}></progress>
+        <small>${progress < 100 ? `${progress}%` : 'Processing…'}</small>`
+    : nothing,
+)
+
+export function paintUpProg(percent: number) {
+  progress = percent
+  paint()
+}
+
+const TOO_LARGE = 'File too large — upgrade Uploads tiers in 💎 Shop → Boosts for more headroom'
+
+function answerOf({ status, responseText, getResponseHeader }: XMLHttpRequest, type = getResponseHeader) {
+  if (!/json/.test(type('content-type') ?? ''))
+    throw new Error(status === 413 ? TOO_LARGE : `Upload failed (HTTP ${status})`)
+  const answer = JSON.parse(responseText || '{}')
+  if (status < 200 || status > 299) throw new Error(answer.error || 'upload failed')
+  return answer as Attachment
+}
+
+function send(form: FormData, where: string) {
+  const request = new XMLHttpRequest()
+  return new Promise<Attachment>((done, failed) => {
+    request.open('POST', S.apiBase + where)
+    request.setRequestHeader('authorization', `Bearer ${S.token}`)
+    request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+      if (lengthComputable) paintUpProg(Math.max(1, Math.round((loaded / total) * 100)))
+    }
+    request.onerror = () => failed(new Error('Upload failed (network) — retry'))
+    request.onload = () => {
+      try {
+        done(answerOf(request, (name) => request.getResponseHeader(name)))
+      } catch (error) {
+        failed(error)
+      }
+    }
+    request.send(form)
+  })
+}
+
+/** Sends one file. The conversation it is for may allow larger ones. */
+export async function uploadFetch(file: File, { channelId = '', kind = '' } = {}) {
+  const form = new FormData()
+  form.append('file', file, file.name)
+  const about = channelId ? path`channel=${channelId}` : 'x=1'
+  uploads++
+  paintUpProg(1)
+  try {
+    const answer = await send(form, `/api/upload?${about}${kind ? path`&kind=${kind}` : ''}`)
+    paintUpProg(100)
+    return answer
+  } finally {
+    uploads--
+    setTimeout(() => uploads || paintUpProg(0), HIDE_AFTER)
+  }
+}

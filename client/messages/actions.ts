@@ -1,0 +1,37 @@
+/** What can be done with a message: one entry for each control of its row. */
+import { api, path } from '../page/api.ts'
+import type { IconName } from '../page/icons.ts'
+import { attempt, copyText, toast } from '../page/notices.ts'
+import type { ClientMessage } from '../page/state.ts'
+import { doDeleteMessage, inlineEdit } from './editing.ts'
+import { changeMessage } from './held.ts'
+import { replyTo } from './replying.ts'
+import { canModMsg, canPinMsg, isMine } from './rights.ts'
+import { openThread } from './threads.ts'
+
+export interface MessageAction {
+  name: string
+  words: string
+  icon: IconName
+  run: (message: ClientMessage) => unknown
+  offered?: (message: ClientMessage) => boolean
+}
+
+async function pin({ id }: ClientMessage) {
+  const answer = await attempt(() => api<{ message: ClientMessage }>('POST', path`/api/messages/${id}/pin`))
+  if (!answer) return
+  changeMessage(answer.message)
+  toast(answer.message.pinned ? '📌 Pinned' : '📌 Unpinned')
+}
+
+const ACTIONS: readonly MessageAction[] = [
+  { name: 'reply', words: 'Reply', icon: 'reply', run: replyTo },
+  { name: 'thread', words: 'Thread', icon: 'chat', run: ({ id }) => openThread(id) },
+  { name: 'pin', words: 'Pin', icon: 'pin', run: pin, offered: canPinMsg },
+  { name: 'edit', words: 'Edit', icon: 'edit', run: inlineEdit, offered: isMine },
+  { name: 'del', words: 'Delete', icon: 'remove', run: doDeleteMessage, offered: canModMsg },
+  { name: 'copy', words: 'Copy', icon: 'copy', run: ({ content }) => copyText(content, 'Message copied') },
+]
+
+export const actionsFor = (message: ClientMessage) =>
+  message.pending ? [] : ACTIONS.filter(({ offered }) => !offered || offered(message))

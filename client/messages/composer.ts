@@ -1,0 +1,79 @@
+/** The composer: where people write. */
+import { html, nothing } from 'lit-html'
+import { icon, iconButton } from '../page/icons.ts'
+import { toast } from '../page/notices.ts'
+import { S } from '../page/state.ts'
+import { nameOf } from '../people/users.ts'
+import { editLast } from './editing.ts'
+import { autosizeComposer, field, keepDraft, placeholder } from './field.ts'
+import { takePasted, takePicked } from './files.ts'
+import { openId } from './held.ts'
+import { openPoll } from './poll-dialog.ts'
+import { stopReply } from './replying.ts'
+import { sendFromComposer } from './send.ts'
+import { tellTyping } from './typing.ts'
+
+const DRAFT_PAUSE = 500
+let draftTimer = 0
+
+function typed() {
+  autosizeComposer()
+  clearTimeout(draftTimer)
+  draftTimer = window.setTimeout(keepDraft, DRAFT_PAUSE)
+}
+
+function keys(event: KeyboardEvent) {
+  // An input method takes Enter to confirm the word that it composes.
+  if (event.isComposing || event.keyCode === 229) return
+  if (event.key === 'Enter' && !event.shiftKey) {
+    event.preventDefault()
+    sendFromComposer()
+    return
+  }
+  if (event.key === 'ArrowUp' && !field()?.value) {
+    event.preventDefault()
+    return editLast()
+  }
+  if (event.key === 'Escape' && (S.replyTo || S.threadView)) {
+    S.threadView = null
+    return stopReply()
+  }
+  if (event.key.length === 1 || event.key === 'Backspace') tellTyping()
+}
+
+function submit(event: Event) {
+  event.preventDefault()
+  sendFromComposer()
+}
+
+const pick = (id: string) => () => document.querySelector<HTMLInputElement>(id)?.click()
+
+function pickFolder() {
+  toast('📁 Pick a folder — every file inside gets sent (videos play right in chat)')
+  pick('#folder-input')()
+}
+
+const answering = () =>
+  S.replyTo
+    ? html`<div class="answering">
+        ${icon('reply')}<span>Replying to <b>${nameOf(S.replyTo.authorId, S.guildId)}</b></span>
+        <small>${S.replyTo.content.slice(0, 80)}</small>
+        ${iconButton('close', 'Cancel', stopReply)}
+      </div>`
+    : nothing
+
+export const composer = () =>
+  openId()
+    ? html`
+      ${answering()}
+      <form class="write" @submit=${submit}>
+        <button type="button" id="btn-attach" class="icon-button" aria-label="Attach files" data-tip="Attach files" @click=${pick('#file-input')}>${icon('add')}</button>
+        <textarea id="msg-input" rows="1" dir="auto" aria-label="Message" placeholder=${placeholder()} enterkeyhint="send"
+          @input=${typed} @keydown=${keys} @paste=${takePasted}></textarea>
+        <button type="button" id="btn-folder" class="icon-button" aria-label="Send a folder" data-tip="Send a folder" @click=${pickFolder}>${icon('folder')}</button>
+        <button type="button" id="btn-poll" class="icon-button" aria-label="Poll" data-tip="Poll" @click=${openPoll}>${icon('poll')}</button>
+        <button id="btn-send" class="main" aria-label="Send">${icon('send')}</button>
+        <input type="file" id="file-input" multiple hidden @change=${takePicked}>
+        <input type="file" id="folder-input" webkitdirectory hidden @change=${takePicked}>
+      </form>`
+    : nothing

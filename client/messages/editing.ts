@@ -1,0 +1,78 @@
+/** Changing and deleting messages in their place. */
+import { html } from 'lit-html'
+import { api, path } from '../page/api.ts'
+import { confirmModal } from '../page/dialogs.ts'
+import { attempt, toast, wordsOf } from '../page/notices.ts'
+import { type ClientMessage, S } from '../page/state.ts'
+import { paintNow, repaint } from '../page/views.ts'
+import { changeMessage, dropMessages, openId } from './held.ts'
+import { isMine } from './rights.ts'
+
+/** The message that is being edited. What is typed stays in its field through every repaint. */
+let editing = ''
+export const isEdited = (id: string) => editing === id
+
+export function inlineEdit(message: ClientMessage) {
+  editing = message.id
+  repaint()
+  paintNow()
+  const field = document.querySelector<HTMLTextAreaElement>('#edit-text')
+  field?.focus()
+  field?.setSelectionRange(field.value.length, field.value.length)
+}
+
+function stop() {
+  editing = ''
+  repaint()
+  document.querySelector<HTMLElement>('#msg-input')?.focus()
+}
+
+async function save(event: SubmitEvent, message: ClientMessage) {
+  event.preventDefault()
+  if (!(event.currentTarget instanceof HTMLFormElement)) return
+  const content = String(new FormData(event.currentTarget).get('text') ?? '')
+  const saved = await attempt(
+    () => api<{ message?: ClientMessage }>('PATCH', path`/api/messages/${message.id}`, { content }),
+    event.submitter,
+  )
+  if (!saved) return
+  changeMessage(saved.message ?? { ...message, content })
+  stop()
+  toast('Edited ✅')
+}
+
+export const editForm = (message: ClientMessage) => {
+  const keys = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return
+    event.stopPropagation()
+    stop()
+  }
+  return html`
+    <form class="edit" @submit=${(event: SubmitEvent) => save(event, message)} @keydown=${keys}>
+      <textarea id="edit-text" name="text" aria-label="Message" rows="3" .defaultValue=${message.content}></textarea>
+      <footer><button type="button" class="quiet small" @click=${stop}>Cancel</button><button class="main small">Save</button></footer>
+    </form>`
+}
+
+/** Opens the person's newest message here for editing. */
+export function editLast() {
+  const last = S.messages.findLast((message) => isMine(message) && !message.pending)
+  if (last) inlineEdit(last)
+}
+
+/** The message goes at once, and comes back when the world says no. */
+export async function doDeleteMessage(message: ClientMessage) {
+  if (!(await confirmModal('Delete message?', 'This cannot be undone.', 'Delete'))) return
+  const place = openId()
+  const at = S.messages.indexOf(message)
+  dropMessages(message.id)
+  try {
+    await api('DELETE', path`/api/messages/${message.id}`)
+  } catch (error) {
+    toast(`⚠️ Delete failed: ${wordsOf(error)}`)
+    // Another conversation may be open by now.
+    if (place !== openId()) return
+    S.messages = S.messages.toSpliced(Math.min(at, S.messages.length), 0, message)
+    repaint()
+  }
+}

@@ -1,0 +1,84 @@
+/** The composer's text field: its height, its text and what it says while it is empty. */
+import { curChanId, S } from '../page/state.ts'
+import { jparse, lsGet, lsSet } from '../page/storage.ts'
+import { repaint } from '../page/views.ts'
+import { nameOf } from '../people/users.ts'
+
+const HIGHEST = 150
+
+export const field = () => document.querySelector<HTMLTextAreaElement>('#msg-input')
+
+export function autosizeComposer() {
+  const own = field()
+  if (!own) return
+  own.style.height = 'auto'
+  own.style.height = `${Math.min(HIGHEST, own.scrollHeight)}px`
+  own.style.overflowY = own.scrollHeight > HIGHEST + 1 ? 'auto' : 'hidden'
+}
+
+/** Gives a text back, unless something else was typed meanwhile. */
+export function fillComposer(text: string) {
+  const own = field()
+  if (!own || own.value.trim()) return
+  own.value = text
+  autosizeComposer()
+}
+
+/** Writes into the text, after what is there, and goes on from its end. */
+export function addToComposer(text: string) {
+  const own = field()
+  if (!own) return
+  own.value += text
+  autosizeComposer()
+  own.focus()
+}
+
+const KEY = 'bm_drafts'
+const LONGEST = 4_000
+const keepsDrafts = () => !!S.user?.entitlements.includes('drafts_plus')
+const drafts = () => jparse<Record<string, string>>(lsGet(KEY), {})
+
+/** Keeps what is typed here for when the person comes back. */
+export function keepDraft() {
+  const id = curChanId()
+  if (!id || !keepsDrafts()) return
+  const { [id]: _old, ...rest } = drafts()
+  const text = field()?.value.slice(0, LONGEST)
+  lsSet(KEY, JSON.stringify(text ? { ...rest, [id]: text } : rest))
+}
+
+export function restoreDraft() {
+  const text = keepsDrafts() && drafts()[curChanId() ?? '']
+  if (text) fillComposer(text)
+}
+
+export function clearComposer() {
+  const own = field()
+  if (own) own.value = ''
+  autosizeComposer()
+  keepDraft()
+}
+
+let wait = 0
+let countdown = 0
+
+/** Counts down until the next message is allowed. */
+export function slowCountdown(seconds: number) {
+  clearInterval(countdown)
+  wait = Math.max(1, seconds)
+  countdown = window.setInterval(() => {
+    wait--
+    if (wait <= 0) clearInterval(countdown)
+    repaint()
+  }, 1_000)
+  repaint()
+}
+
+/** One voice at a time: a wait, then whom one answers, then a greeting. */
+export function placeholder() {
+  if (wait > 0) return `Slowmode — wait ${wait}s…`
+  if (S.replyTo) return `Replying to ${nameOf(S.replyTo.authorId, S.guildId)}… (Esc cancels)`
+  const other = S.activeDM?.memberIds.find((id) => id !== S.user?.id)
+  const hello = !S.messages.length && other ? S.users[other]?.dmHello : ''
+  return hello ? `Say "${hello}"…` : 'Message…'
+}

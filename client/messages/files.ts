@@ -1,0 +1,89 @@
+/** Files on their way into a conversation: picked, dropped or pasted. */
+import { html } from 'lit-html'
+import type { Attachment } from '../../common/records/message.ts'
+import { uploadFetch } from '../media/upload.ts'
+import { fmtSize } from '../page/format.ts'
+import { toast, wordsOf } from '../page/notices.ts'
+import { clearComposer, field, fillComposer } from './field.ts'
+import { openPlace, type Place } from './place.ts'
+import { sendMessage } from './send.ts'
+
+const MOST = 10
+
+async function upload(file: File, count: string, channelId: string): Promise<Attachment[]> {
+  toast(html`⏫ ${count}<b>${file.name}</b> (${fmtSize(file.size)})…`)
+  try {
+    const { url, name, mime, size, needsProxy } = await uploadFetch(file, { channelId })
+    return [
+      { url, name: name || file.name, mime: mime || file.type, size: size || file.size, needsProxy: !!needsProxy },
+    ]
+  } catch (error) {
+    toast(`⚠️ ${file.name}: ${wordsOf(error)}`)
+    return []
+  }
+}
+
+/** Sends files as one message, with that text, to where they were given. */
+async function sendFiles(files: readonly File[], text: string, to: Place) {
+  if (files.length > MOST) toast('⚠️ Max 10 files per message — sending first 10')
+  const chosen = files.slice(0, MOST)
+  const attachments: Attachment[] = []
+  for (const [i, file] of chosen.entries()) {
+    const count = chosen.length > 1 ? `${i + 1}/${chosen.length} ` : 'Uploading '
+    attachments.push(...(await upload(file, count, to.channelId)))
+  }
+  const sent = attachments.length > 0 && (await sendMessage(text, { attachments, to }))
+  if (!sent) fillComposer(text)
+}
+
+let chain: Promise<unknown> = Promise.resolve()
+
+/** Files leave in the order in which they were given, and take the composer's text along. */
+export function queueSendFiles(files: Iterable<File>) {
+  const chosen = [...files].filter(({ size, type, name }) => size > 0 || type || name.includes('.'))
+  if (!chosen.length) return
+  const text = field()?.value.trim() ?? ''
+  const to = openPlace()
+  if (!to.channelId) return
+  clearComposer()
+  chain = chain.then(() => sendFiles(chosen, text, to)).catch(() => {})
+}
+
+export function takePicked({ target }: Event) {
+  if (!(target instanceof HTMLInputElement) || !target.files) return
+  const files = [...target.files]
+  target.value = ''
+  const folder = files[0]?.webkitRelativePath.split('/')[0]
+  if (folder) toast(html`📁 Sending folder <b>${folder}</b> (${files.length} files)…`)
+  queueSendFiles(files)
+}
+
+export function takePasted(event: ClipboardEvent) {
+  const pictures = [...(event.clipboardData?.files ?? [])].filter(({ type }) => type.startsWith('image/'))
+  if (!pictures.length) return
+  event.preventDefault()
+  toast(`📋 Pasting ${pictures.length} ${pictures.length === 1 ? 'image' : 'images'}…`)
+  queueSendFiles(pictures)
+}
+
+const carriesFiles = ({ dataTransfer }: DragEvent) => !!dataTransfer?.types.includes('Files')
+
+/** The whole sheet takes files that are dropped on it. */
+export function takeDropped(zone: HTMLElement) {
+  const over = (event: DragEvent) => {
+    if (!carriesFiles(event)) return
+    event.preventDefault()
+    zone.classList.add('dragging')
+  }
+  zone.addEventListener('dragenter', over)
+  zone.addEventListener('dragover', over)
+  zone.addEventListener('dragleave', ({ relatedTarget }) => {
+    if (!(relatedTarget instanceof Node && zone.contains(relatedTarget))) zone.classList.remove('dragging')
+  })
+  zone.addEventListener('drop', (event) => {
+    zone.classList.remove('dragging')
+    if (!carriesFiles(event)) return
+    event.preventDefault()
+    queueSendFiles(event.dataTransfer?.files ?? [])
+  })
+}

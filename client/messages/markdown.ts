@@ -1,0 +1,164 @@
+/** The signs that people type, as they are shown. Everything stays text: what is drawn are templates, never markup. */
+import { html, nothing } from 'lit-html'
+import type { ChannelType } from '../../common/records/guild.ts'
+import { U } from '../page/address.ts'
+import { icon, iconButton } from '../page/icons.ts'
+import { copyText } from '../page/notices.ts'
+import { S } from '../page/state.ts'
+import { nameOf } from '../people/users.ts'
+import { withFaces } from './emoticons.ts'
+import { tex } from './tex.ts'
+
+/** Pieces that later steps must not touch are set aside under a mark that nobody can type. */
+const MARK = '\uE000'
+const MARKED = /\uE000(\d+)\uE000/g
+
+interface ChannelEntry {
+  gid: string
+  cid: string
+  name: string
+  gname: string
+}
+
+const LINKED: readonly (ChannelType | undefined)[] = ['text', 'forum', undefined]
+
+/** Channels by their names in lower case. The open guild's come first. */
+export function chanDir() {
+  const open = S.activeGuild
+  const entries = [...(open ? [open] : []), ...S.guilds].flatMap(({ id: gid, name: gname, channels }) =>
+    channels.filter(({ type }) => LINKED.includes(type)).map(({ id: cid, name }) => ({ gid, cid, name, gname })),
+  )
+  return new Map<string, ChannelEntry>(entries.toReversed().map((entry) => [entry.name.toLowerCase(), entry]))
+}
+
+/** A guild's own emoji, wherever the person has it from. */
+export function resolveEmote(name: string) {
+  const wanted = name.toLowerCase()
+  return S.guilds.flatMap(({ emojis }) => emojis).find((emoji) => emoji.name.toLowerCase() === wanted)
+}
+
+export const emote = (name: string) => {
+  const own = resolveEmote(name)
+  if (!own) return undefined
+  const words = `:${name}:`
+  return own.url ? html`<img class="emote" src=${U(own.url)} alt=${words} title=${words}>` : own.glyph
+}
+
+const RUNS = /^(js|javascript)$/i
+
+const codeBlock = (language: string, body: string) => html`
+  <div class="code">
+    <pre><code>${body.replace(/\n$/, '')}</code></pre>
+    <div class="tools">
+      ${language ? html`<small>${language}</small>` : nothing}
+      ${RUNS.test(language) ? html`<button type="button" class="icon-button" data-run aria-label="▶ Run JS" data-tip="▶ Run JS">${icon('go')}</button>` : nothing}
+      ${iconButton('copy', 'Copy', () => copyText(body))}
+    </div>
+    ${RUNS.test(language) ? html`<div class="output" hidden></div>` : nothing}
+  </div>`
+
+const picture = (words: string, address: string) => {
+  const isSticker = words.trim().toLowerCase() === 'sticker'
+  return html`<a class=${isSticker ? 'sticker' : 'inline-picture'} href=${U(address)} target="_blank" rel="noopener"><img src=${U(address)} alt=${words} loading="lazy"></a>`
+}
+
+const channelPill = ({ gid, cid, name, gname }: ChannelEntry) =>
+  html`<button type="button" class="pill" data-channel=${cid} data-guild=${gid} title="${gname} — jump to #${name}">#${name}</button>`
+
+const quotePill = (id: string) => {
+  const quoted = S.messages.find((message) => message.id === id)
+  if (!quoted) return undefined
+  const author = S.users[quoted.authorId]?.username ?? 'someone'
+  return html`<button type="button" class="pill quoted" data-jump=${id} title="Jump to quoted message">↩ <b>${author}</b>: ${quoted.content.slice(0, 120)}</button>`
+}
+
+/** Someone spoken to by name; the person themselves is lit. */
+function mention(name: string) {
+  const user = Object.values(S.users).find(({ username }) => username === name)
+  if (name === 'everyone') return html`<span class="mention mine">@everyone</span>`
+  if (!user) return undefined
+  const mine = user.id === S.user?.id
+  return html`<button type="button" class="mention ${mine ? 'mine' : ''}" data-prof=${user.id}>@${nameOf(user.id)}</button>`
+}
+
+const LINK_END = /[.,!?;:)\]"'&<>]+$/
+
+const link = (typed: string) => {
+  const end = LINK_END.exec(typed)?.[0] ?? ''
+  const address = end ? typed.slice(0, -end.length) : typed
+  return [html`<a href=${U(address)} target="_blank" rel="noopener">${address}</a>`, end] as const
+}
+
+const EMPHASIS = [
+  [/\*\*([^*]+)\*\*/g, (inside: unknown) => html`<b>${inside}</b>`],
+  [/\*([^*\n]+)\*/g, (inside: unknown) => html`<i>${inside}</i>`],
+  [/__([^_]+)__/g, (inside: unknown) => html`<u>${inside}</u>`],
+  [/~~([^~]+)~~/g, (inside: unknown) => html`<s>${inside}</s>`],
+  [
+    /\|\|([^|]+)\|\|/g,
+    (inside: unknown) => html`<span class="spoiler" role="button" tabindex="0" aria-label="Spoiler">${inside}</span>`,
+  ],
+] as const
+
+/** A text in the making: what is set aside, and how it comes back. */
+function composition() {
+  const aside: unknown[] = []
+  const hold = (piece: unknown) => `${MARK}${aside.push(piece) - 1}${MARK}`
+
+  /** The text with everything that was set aside in its place. */
+  const fill = (text: string): unknown[] => text.split(MARKED).map((part, i) => (i % 2 ? aside[Number(part)] : part))
+
+  /** Lines in their order: headings and quotes are blocks of their own, the others follow after a break. */
+  function lines(text: string) {
+    let afterBlock = true
+    return text.split('\n').map((line) => {
+      const [, sign = '', rest = ''] = /^(#{1,3} |> |[-*] )?([\s\S]*)$/.exec(line) ?? []
+      const inside = fill(rest)
+      const lead = afterBlock ? nothing : html`<br>`
+      afterBlock = sign !== '' && !/^[-*] $/.test(sign)
+      if (sign === '# ') return html`<h2>${inside}</h2>`
+      if (sign === '## ') return html`<h3>${inside}</h3>`
+      if (sign === '### ') return html`<h4>${inside}</h4>`
+      if (sign === '> ') return html`<blockquote>${inside}</blockquote>`
+      return html`${lead}${sign ? '• ' : nothing}${inside}`
+    })
+  }
+
+  return { hold, lines }
+}
+
+const ADDRESS = String.raw`(?:https?:)?\/\/[^\s)]+|\/uploads\/[^\s)]+`
+const PICTURE = new RegExp(String.raw`!\[([^\]]{0,500})\]\((${ADDRESS})\)`, 'g')
+
+/** A message's text as it is shown. */
+export function md(text: string | null | undefined) {
+  const { hold, lines } = composition()
+  const or = (typed: string, shown: unknown) => (shown === undefined ? typed : hold(shown))
+  let rest = (text ?? '').replaceAll(MARK, '')
+  const take = (sign: RegExp, show: (typed: string, ...groups: string[]) => string) => {
+    rest = rest.replace(sign, (typed, ...groups) => show(typed, ...groups.map((group) => String(group ?? ''))))
+  }
+
+  take(/```(\w*)\n?([\s\S]*?)```/g, (_typed, language = '', body = '') => hold(codeBlock(language, body)))
+  take(/`([^`\n]+)`/g, (_typed, body) => hold(html`<code>${body}</code>`))
+  rest = withFaces(rest)
+  take(PICTURE, (_typed, words = '', address = '') => hold(picture(words, address)))
+  take(/\$\$([^\uE000]+?)\$\$/g, (_typed, formula = '') => hold(tex(formula, true)))
+  take(/\$([^\s$\uE000][^$\uE000]*?[^\s$\uE000])\$/g, (_typed, formula = '') => hold(tex(formula, false)))
+  take(/https?:\/\/[^\s<\uE000]+/g, (typed) => {
+    const [shown, end] = link(typed)
+    return hold(shown) + end
+  })
+  if (rest.includes('#')) {
+    const channels = chanDir()
+    take(/(?<=^|[\s(<>"'&;,])#([a-z0-9][a-z0-9_-]{0,39})/g, (typed, name = '') => {
+      const entry = channels.get(name)
+      return entry ? hold(channelPill(entry)) : typed
+    })
+  }
+  take(/>>(\w+)/g, (typed, id = '') => or(typed, quotePill(id)))
+  take(/(?<![\w@])@([\p{L}\p{N}_.-]*[\p{L}\p{N}_-])/gu, (typed, name = '') => or(typed, mention(name)))
+  take(/:([\w+-]+):/g, (typed, name = '') => or(typed, emote(name)))
+  for (const [sign, show] of EMPHASIS) take(sign, (_typed, inside = '') => hold(show(lines(inside))))
+  return lines(rest)
+}

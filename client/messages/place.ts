@@ -1,0 +1,12 @@
+/** Where something will be posted: fixed when it is begun, wherever the person goes meanwhile. */
+import { S } from '../page/state.ts'
+import { openId } from './held.ts'
+
+export interface Place {
+  channelId: string
+  threadParent: string | null
+}
+
+export const openPlace = (): Place => ({ channelId: openId(), threadParent: S.threadView })
+
+export const isOpenPlace = ({ channelId }: Place) => channelId === openId()

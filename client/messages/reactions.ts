@@ -1,0 +1,50 @@
+/** Reactions under a message. */
+import { html, nothing } from 'lit-html'
+import { U } from '../page/address.ts'
+import { api, path } from '../page/api.ts'
+import { attempt } from '../page/notices.ts'
+import { type ClientMessage, S } from '../page/state.ts'
+import { jparse, lsGet } from '../page/storage.ts'
+import { nameOf } from '../people/users.ts'
+import { changeMessage } from './held.ts'
+import { emote } from './markdown.ts'
+
+const LIKED = ['❤️', '👍', '😂', '🔥']
+
+/** The four at hand: what was picked last, and well-known ones. */
+export function quickReacts() {
+  const recent = jparse<string[]>(lsGet('bm_emoji_recent'), []).filter((emoji) => !String(emoji).includes(':'))
+  return [...new Set([...recent.slice(0, 4), ...LIKED])].slice(0, 4)
+}
+
+export async function toggleReact(messageId: string, emoji: string) {
+  const answer = await attempt(() =>
+    api<{ message: ClientMessage }>('POST', path`/api/messages/${messageId}/reactions`, { emoji }),
+  )
+  if (answer) changeMessage(answer.message)
+}
+
+const drawn = (emoji: string) => {
+  if (emoji.startsWith('sticker:')) return html`<img src=${U(emoji.slice(8))} alt="sticker reaction" loading="lazy">`
+  const [, name] = /^:(.+):$/.exec(emoji) ?? []
+  return (name && emote(name)) || emoji
+}
+
+const MOST_NAMES = 12
+
+export const reactionRow = ({ id, reactions }: ClientMessage) => {
+  const given = reactions.filter(({ userIds }) => userIds.length)
+  if (!given.length) return nothing
+  const chip = ({ emoji, userIds }: ClientMessage['reactions'][number]) => {
+    const names = userIds.slice(0, MOST_NAMES).map((userId) => nameOf(userId, S.guildId))
+    const more = userIds.length - names.length
+    return html`
+      <button
+        type="button"
+        aria-pressed=${userIds.includes(S.user?.id ?? '')}
+        data-tip=${names.join(', ') + (more ? ` and ${more} more` : '')}
+        @click=${() => toggleReact(id, emoji)}
+      >${drawn(emoji)}<span>${userIds.length}</span></button>`
+  }
+  return html`<div class="reactions">${given.map(chip)}</div>`
+}

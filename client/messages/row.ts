@@ -1,0 +1,163 @@
+/** One message as a row of the list. */
+import { html, nothing } from 'lit-html'
+import { guard } from 'lit-html/directives/guard.js'
+import type { MessageEmbed } from '../../common/records/message.ts'
+import { U } from '../page/address.ts'
+import { tfmt } from '../page/format.ts'
+import { icon, iconButton } from '../page/icons.ts'
+import { toast } from '../page/notices.ts'
+import { type ClientMessage, guildMember, S } from '../page/state.ts'
+import { avatar, face } from '../people/avatar.ts'
+import { colorOf, nameOf } from '../people/users.ts'
+import { actionsFor } from './actions.ts'
+import { attachmentCards, isVeiled } from './attachments.ts'
+import { editForm, isEdited } from './editing.ts'
+import { heldMessage } from './held.ts'
+import { md } from './markdown.ts'
+import { pollCard, rankingOf } from './polls.ts'
+import { quickReacts, reactionRow, toggleReact } from './reactions.ts'
+import { openThread } from './threads.ts'
+
+const MOST_JUMBO = 8
+
+/** Nothing but a few emoji: they are shown large. */
+export function isJumbo(content: string) {
+  const text = content.trim()
+  const signs = [...text.replace(/[\u200d\ufe0f\s]/gu, '')]
+  return (
+    text.length > 0 &&
+    text.length <= 40 &&
+    signs.length <= MOST_JUMBO &&
+    signs.every((sign) => /\p{Extended_Pictographic}/u.test(sign))
+  )
+}
+
+const STICKER = /^!\[sticker\]\((?:sticker:)?(?:https?:\/\/|\/uploads\/)[^\s)]{4,}\)$/
+
+/** How many held messages answer this one in its thread, and how many at all. */
+export interface Replies {
+  thread: number
+  all: number
+}
+
+const quoted = (message: ClientMessage) => {
+  const answered = heldMessage(message.replyTo)
+  if (!answered) return nothing
+  const { id, authorId, content, attachments } = answered
+  return html`
+    <button type="button" class="reply" data-jump=${id}>
+      ${icon('reply')}${avatar(authorId, S.guildId)}
+      <b style="--own: ${colorOf(authorId)}">${nameOf(authorId, S.guildId)}</b>
+      <span>${content.slice(0, 80) || attachments[0]?.name}</span>
+    </button>`
+}
+
+/** A link whose picture stands in the text needs no card. */
+const isShown = (content: string) => (embed: MessageEmbed) =>
+  !('url' in embed) || !embed.url || !content.includes(`](${embed.url})`)
+
+const embedCard = (embed: MessageEmbed) =>
+  'url' in embed
+    ? html`<div class="embed card">${icon('link')}<span>
+        <a href=${U(embed.url)} target="_blank" rel="noopener"><b>${embed.title}</b></a>
+        <small>${[embed.site, embed.desc].filter(Boolean).join(' — ')}</small></span></div>`
+    : html`<div class="embed card">${icon('game')}<span><b>${embed.title}</b><small>${embed.desc}</small></span></div>`
+
+function showEditHistory({ editHistory = [] }: ClientMessage) {
+  if (!editHistory.length) return toast('No earlier versions')
+  toast(
+    html`✏️ <b>Edit history:</b>${editHistory.map(
+      ({ at, content }) => html`<br>${new Date(at).toLocaleString()} — ${content.slice(0, 200)}`,
+    )}`,
+  )
+}
+
+const head = (message: ClientMessage) => {
+  const { authorId, botName, createdAt, editedAt, webhook, pinned } = message
+  const isBot = !!botName || S.users[authorId]?.bot
+  return html`
+    <header>
+      <button type="button" class="author" data-prof=${authorId} style="--own: ${colorOf(authorId)}">${botName || nameOf(authorId, S.guildId)}</button>
+      ${isBot ? html`<span class="tag" data-tip="Bot">✓ APP</span>` : nothing}
+      <time datetime=${createdAt} title=${new Date(createdAt).toLocaleString()}>${tfmt(createdAt)}</time>
+      ${editedAt ? html`<button type="button" class="link" data-tip="View edit history" @click=${() => showEditHistory(message)}>(edited)</button>` : nothing}
+      ${webhook ? html`<small>webhook</small>` : nothing}
+      ${pinned ? html`<span class="pinned" data-tip="Pinned">${icon('pin')}</span>` : nothing}
+    </header>`
+}
+
+const bar = (message: ClientMessage) => {
+  const actions = actionsFor(message)
+  if (!actions.length) return nothing
+  return html`
+    <div class="actions" role="toolbar" aria-label="Message">
+      ${quickReacts().map((emoji) => html`<button type="button" class="icon-button react" aria-label="React ${emoji}" @click=${() => toggleReact(message.id, emoji)}>${emoji}</button>`)}
+      <hr>
+      ${actions.map(({ icon: drawing, words, run }) => iconButton(drawing, words, () => run(message)))}
+    </div>`
+}
+
+const threadCounter = ({ id, threadArchived, threadAuto }: ClientMessage, { thread, all }: Replies) => {
+  const count = thread || (threadAuto ? all : 0)
+  if (!count || S.threadView) return nothing
+  const lead = threadArchived ? 'Archived — ' : thread ? '' : 'auto-thread · '
+  return html`<button type="button" class="thread" @click=${() => openThread(id)}>${icon(threadArchived ? 'lock' : 'chat')}${lead}${count} ${count === 1 ? 'reply' : 'replies'} — open thread</button>`
+}
+
+const roleMenu = ({ roleMenu: menu }: ClientMessage) => {
+  if (!menu?.length) return nothing
+  const name = (id: string) => S.activeGuild?.roles.find((role) => role.id === id)?.name ?? 'a role'
+  const entries = menu.map(({ emoji, roleId }) => `${emoji} ${name(roleId)}`)
+  return html`<small class="role-menu" data-tip="React to collect these roles">🎭 ${entries.join(' · ')}</small>`
+}
+
+const body = (message: ClientMessage) => {
+  const { content, id } = message
+  if (isEdited(id)) return editForm(message)
+  if (!content.trim()) return nothing
+  const kind = isJumbo(content) ? 'jumbo' : STICKER.test(content.trim()) ? 'sticker-solo' : ''
+  const like = (event: Event) => event.target === event.currentTarget && toggleReact(id, '❤️')
+  // The poll's card shows its question.
+  if (message.poll && content === `📊 ${message.poll.question}`) return nothing
+  return html`<div class="text ${kind}" dir="auto" @dblclick=${like}>${md(content)}</div>`
+}
+
+const content = (message: ClientMessage, continued: boolean, replies: Replies) => html`
+  ${continued ? html`<time class="aside" title=${new Date(message.createdAt).toLocaleString()}>${tfmt(message.createdAt)}</time>` : html`<button type="button" class="face" data-prof=${message.authorId} aria-label=${nameOf(message.authorId, S.guildId)}>${message.botName ? face(message.botName, colorOf(message.authorId)) : avatar(message.authorId, S.guildId)}</button>`}
+  <div class="body">
+    ${continued ? nothing : head(message)}
+    ${quoted(message)}
+    ${body(message)}
+    ${attachmentCards(message)}
+    ${message.embeds.filter(isShown(message.content)).map(embedCard)}
+    ${pollCard(message)}
+    ${reactionRow(message)}
+    ${threadCounter(message, replies)}
+    ${roleMenu(message)}
+  </div>
+  ${bar(message)}`
+
+/** A row is drawn anew only when something that it shows has changed. */
+export const messageRow = (message: ClientMessage, continued: boolean, replies: Replies) => {
+  const { id, authorId, poll } = message
+  const shows = [
+    message,
+    continued,
+    replies.thread,
+    replies.all,
+    heldMessage(message.replyTo),
+    S.users[authorId],
+    guildMember(S.guildId, authorId),
+    S.activeGuild?.roles,
+    S.threadView,
+    S.settings.timefmt,
+    isEdited(id),
+    isVeiled(message),
+    rankingOf(id),
+    !!poll?.closesAt && poll.closesAt < Date.now(),
+  ]
+  return html`
+    <article id="msg-${id}" data-mid=${id} class="message ${continued ? 'continued' : ''} ${message.pending ? 'pending' : ''}">
+      ${guard(shows, () => content(message, continued, replies))}
+    </article>`
+}

@@ -1,0 +1,198 @@
+/** The one way to post. */
+import { msgLenOf, pollOptsOf } from '../../common/capacities.ts'
+import type { Attachment } from '../../common/records/message.ts'
+import { ApiError, api, path } from '../page/api.ts'
+import { toast, wordsOf } from '../page/notices.ts'
+import { tell } from '../page/socket.ts'
+import { type ClientMessage, S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+import { burstOnSend } from './bursts.ts'
+import { autosizeComposer, clearComposer, fillComposer, slowCountdown } from './field.ts'
+import { addMessage, dropMessages, heldMessage } from './held.ts'
+import { resolveEmote } from './markdown.ts'
+import { newKey, queueOffline } from './outbox.ts'
+import { isOpenPlace, openPlace, type Place } from './place.ts'
+import { splitLong } from './splitting.ts'
+
+declare module '../page/state.ts' {
+  interface ClientSettings {
+    /** Own emoji travel as pictures, for people outside their guild; on unless false. */
+    freeEmoji?: boolean
+  }
+}
+
+/** A poll as it is asked for. */
+export interface NewPoll {
+  question: string
+  options: string[]
+  anonymous?: boolean
+  ranked?: boolean
+  closesInHour?: number
+}
+
+interface SendOptions {
+  attachments?: Attachment[]
+  poll?: NewPoll
+  /** Where to; the open conversation otherwise. */
+  to?: Place
+}
+
+interface Draft {
+  content: string
+  attachments: Attachment[]
+  poll: NewPoll | null
+  replyTo: string | null
+  to: Place
+  key: string
+  /** Its text came from the composer, and goes back there when the world refuses it. */
+  typed: boolean
+}
+
+const EMOTE = /(?<=^|\s):([\w+-]+):(?=\s|$)/g
+
+const withEmotes = (content: string) =>
+  S.settings.freeEmoji === false
+    ? content
+    : content.replace(EMOTE, (typed, name: string) => {
+        const url = resolveEmote(name)?.url ?? ''
+        return /^(https?:\/\/|\/uploads\/)/.test(url) ? `![${name}](${url})` : typed
+      })
+
+/** "/poll question | one | two" */
+function quickPoll(content: string): NewPoll | undefined {
+  if (!content.startsWith('/poll')) return undefined
+  const [question = '', ...options] = content
+    .slice('/poll'.length)
+    .split('|')
+    .map((piece) => piece.trim())
+    .filter(Boolean)
+  if (options.length < 2) return undefined
+  const most = pollOptsOf(S.user)
+  if (options.length > most) toast(`📊 Poll capped at ${most} options (your tier) — extras dropped`)
+  return { question, options: options.slice(0, most) }
+}
+
+/** How it looks until the world has it. */
+const pendingRow = ({ content, attachments, replyTo, to, key }: Draft): ClientMessage => ({
+  id: `pending-${key}`,
+  ...to,
+  authorId: S.user?.id ?? '',
+  content,
+  createdAt: new Date().toISOString(),
+  editedAt: null,
+  replyTo,
+  attachments,
+  embeds: [],
+  reactions: [],
+  pinned: false,
+  poll: null,
+  pending: true,
+})
+
+type Outcome = 'sent' | 'queued' | 'refused'
+
+function failed({ content, attachments, to, replyTo, key, poll }: Draft, error: unknown): Outcome {
+  const noAnswer = error instanceof ApiError && error.status === 0
+  if (noAnswer && !poll) {
+    queueOffline({ id: key, content, attachments, replyTo, ...to })
+    toast('📴 Send failed — queued in outbox, will retry')
+    return 'queued'
+  }
+  const words = wordsOf(error)
+  const wait = /Slowmode: wait (\d+)s/.exec(words)?.[1]
+  if (wait) slowCountdown(Number(wait))
+  toast(`⚠️ ${words}`)
+  return 'refused'
+}
+
+/** Shows the message at once and hands it to the world. */
+async function post(draft: Draft): Promise<Outcome> {
+  const { content, attachments, poll, replyTo, to, key } = draft
+  const row = pendingRow(draft)
+  if (isOpenPlace(to)) addMessage(row)
+  const body = {
+    key,
+    content,
+    replyTo,
+    threadParent: to.threadParent,
+    attachments,
+    poll,
+    tts: content.startsWith('/tts '),
+  }
+  try {
+    const { message } = await api<{ message: ClientMessage }>(
+      'POST',
+      path`/api/channels/${to.channelId}/messages`,
+      body,
+    )
+    dropMessages(row.id)
+    if (isOpenPlace(to)) addMessage(message)
+    burstOnSend(content)
+    return 'sent'
+  } catch (error) {
+    dropMessages(row.id)
+    return failed(draft, error)
+  }
+}
+
+/** Texts that are too long for one message go as several, one after another. */
+async function postAll(draft: Draft) {
+  const { content, attachments, poll } = draft
+  const limit = msgLenOf(S.user)
+  const parts = poll || attachments.length ? [content] : splitLong(content, limit)
+  if (parts.length > 1) toast(`✂️ Long message split into ${parts.length} sends`)
+  const outcomes = new Set<Outcome>()
+  for (const [i, part] of parts.entries()) {
+    const outcome = await post({ ...draft, content: part, key: newKey(), replyTo: i ? null : draft.replyTo })
+    outcomes.add(outcome)
+    if (outcome !== 'refused') continue
+    if (draft.typed) fillComposer(parts.slice(i).join(''))
+    break
+  }
+  return outcomes.size === 1 && outcomes.has('sent')
+}
+
+/**
+ * Posts the composer's text, or the given one, and answers whether the world took it.
+ * It reports every failure itself.
+ */
+export async function sendMessage(text?: string, { attachments = [], poll, to = openPlace() }: SendOptions = {}) {
+  if (!to.channelId) return false
+  const typed = text === undefined
+  const written = typed ? (document.querySelector<HTMLTextAreaElement>('#msg-input')?.value ?? '') : text
+  if (heldMessage(to.threadParent)?.threadArchived && !poll) {
+    toast('🔒 Thread archived — start a new thread (mods can reopen it)')
+    return false
+  }
+  const quick = poll ? undefined : quickPoll(written.trim())
+  const content = quick ? `📊 ${quick.question}` : withEmotes(written.trim())
+  const asked = poll ?? quick ?? null
+  if (!content && !attachments.length && !asked) return false
+  const replyTo = S.replyTo?.channelId === to.channelId ? S.replyTo.id : null
+  const draft: Draft = { content, attachments, poll: asked, replyTo, to, key: newKey(), typed }
+  S.stickBottom = true
+  S.replyTo = null
+  if (typed) clearComposer()
+  if (!navigator.onLine && !asked) {
+    queueOffline({ id: draft.key, content, attachments, replyTo, ...to })
+    toast('📴 Offline — queued, will send on reconnect')
+    repaint()
+    return false
+  }
+  tell('typing', { channelId: to.channelId })
+  return postAll(draft)
+}
+
+let sending = false
+
+/** The composer sends one message at a time. */
+export async function sendFromComposer() {
+  if (sending) return
+  sending = true
+  try {
+    await sendMessage()
+  } finally {
+    sending = false
+    autosizeComposer()
+  }
+}

@@ -1,0 +1,96 @@
+/** Messages: reading them, writing them, and what the world says of them. */
+import { when } from '../page/announce.ts'
+import { toast } from '../page/notices.ts'
+import { onPress } from '../page/press.ts'
+import { hear } from '../page/socket.ts'
+import { curChanId, S } from '../page/state.ts'
+import { repaint, view } from '../page/views.ts'
+import { ensureUsers } from '../people/users.ts'
+import { openChannel } from '../places/open.ts'
+import { mentionText } from '../places/unread.ts'
+import { followCopies } from './attachments.ts'
+import { composer } from './composer.ts'
+import { autosizeComposer, field, restoreDraft } from './field.ts'
+import { takeDropped } from './files.ts'
+import { addMessage, changeMessage, dropMessages, heldMessage, openId } from './held.ts'
+import { followScroll, jumpPill, jumpTo, messageList } from './list.ts'
+import { loadMessages } from './loading.ts'
+import { flushOutbox } from './outbox.ts'
+import { runSnippet } from './snippet-run.ts'
+import { followTyping } from './typing.ts'
+
+const NARROW = matchMedia('(max-width: 760px)')
+
+async function opened(id: string, messageId?: string) {
+  await loadMessages(id)
+  autosizeComposer()
+  restoreDraft()
+  // On a phone the keyboard would cover what was opened.
+  if (!NARROW.matches && !document.querySelector('dialog[open]')) field()?.focus()
+  if (messageId) jumpTo(messageId)
+}
+
+function followMessages() {
+  hear('message_create', async (message) => {
+    if (message.channelId !== openId()) return
+    addMessage(message)
+    if (!S.stickBottom) S.unread = Math.min(999, S.unread + 1)
+    if (document.hidden && message.authorId !== S.user?.id && mentionText(message)) repaint()
+    if (await ensureUsers([message.authorId])) repaint()
+  })
+  hear('message_update', (message) => {
+    if (heldMessage(message.id)) changeMessage(message)
+  })
+  hear('message_delete', ({ id }) => dropMessages(id))
+  hear('channel_clear', ({ channelId, ids }) => {
+    if (channelId !== openId()) return
+    dropMessages(...ids)
+    toast(`🧹 Cleared ${ids.length} messages`)
+  })
+}
+
+function toggleSpoiler(spoiler: HTMLElement, event: MouseEvent) {
+  const all = event.ctrlKey && (spoiler.closest('.message') ?? document).querySelectorAll('.spoiler')
+  if (all) for (const each of all) each.classList.add('shown')
+  else spoiler.classList.toggle('shown')
+}
+
+function runCode(button: HTMLElement) {
+  const block = button.closest('.code')
+  const output = block?.querySelector<HTMLElement>('.output')
+  if (output) runSnippet(block?.querySelector('code')?.textContent ?? '', output)
+}
+
+function followPresses() {
+  onPress('[data-jump]', ({ dataset }) => jumpTo(dataset.jump ?? ''))
+  onPress('[data-channel]', ({ dataset }) => openChannel(dataset.channel ?? ''))
+  onPress('.spoiler', toggleSpoiler)
+  onPress('[data-run]', runCode)
+  addEventListener('keydown', (event) => {
+    const { target, key } = event
+    if (key !== 'Enter' || !(target instanceof HTMLElement) || !target.matches('.spoiler')) return
+    target.classList.toggle('shown')
+  })
+}
+
+export function startMessages() {
+  view('#messages', messageList)
+  view('#jump-pills', jumpPill)
+  view('#composer', composer)
+  followMessages()
+  followTyping()
+  followCopies()
+  followPresses()
+  followScroll()
+  const sheet = document.querySelector<HTMLElement>('#main')
+  if (sheet) takeDropped(sheet)
+
+  when('placeOpened', ({ id, messageId, until }) => until(opened(id, messageId)))
+  when('reconnected', () => {
+    const id = openId()
+    if (id && curChanId()) loadMessages(id, { keep: true })
+    flushOutbox()
+  })
+  when('entered', () => void flushOutbox())
+  addEventListener('online', flushOutbox)
+}

@@ -1,0 +1,157 @@
+/** The open guild: its banner, its events and its channels. */
+import { html, nothing } from 'lit-html'
+import { repeat } from 'lit-html/directives/repeat.js'
+import { categoryOf, catOrderOf } from '../../common/categories.ts'
+import type { GuildChannel, GuildEvent, GuildView } from '../../common/records/guild.ts'
+import { U } from '../page/address.ts'
+import { tfmt } from '../page/format.ts'
+import { type IconName, icon, iconButton } from '../page/icons.ts'
+import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
+import { openScreen } from '../page/screens.ts'
+import { S } from '../page/state.ts'
+import { openChannel } from '../places/open.ts'
+import { canViewChannel, guildCan, isPrivate, isVoice } from '../places/rights.ts'
+import { isMentioned, shownCount, unreadOf } from '../places/unread.ts'
+import { dragCategory, dragChannel, dropOn, dropZone, moveCat, unmark } from './channel-drag.ts'
+import { isCollapsed, toggleCollapsed } from './collapsed.ts'
+import { guildOnline } from './members.ts'
+import { channelCtx, guildCtx } from './menus.ts'
+
+const film = (url = '') => (/\.(mp4|webm)/i.test(url) ? url : '')
+
+const banner = (guild: GuildView) => {
+  const { name, icon: own, members, bannerVideo } = guild
+  const video = film(bannerVideo)
+  const menu = (event: MouseEvent) => {
+    event.preventDefault()
+    const { left, bottom } = (event.currentTarget as Element).getBoundingClientRect()
+    const byKey = event.type === 'click'
+    guildCtx(byKey ? left : event.clientX, byKey ? bottom + 6 : event.clientY, guild)
+  }
+  return html`
+    <button type="button" id="guild-banner" aria-haspopup="menu" @click=${menu} @contextmenu=${menu}>
+      ${video ? html`<video id="guildbanner-video" src=${U(video)} muted loop playsinline autoplay></video>` : nothing}
+      <span class="glyph" aria-hidden="true">${/^(https?:|\/uploads\/)/.test(own) ? html`<img src=${U(own)} alt="">` : own || '💬'}</span>
+      <span><b id="guild-name">${name}</b>
+      <small id="guild-counts"><i class="level online"></i>${guildOnline(guild)} online · ${members.length.toLocaleString()} members</small></span>
+      ${icon('down')}
+    </button>`
+}
+
+const when = (at: string) =>
+  `${new Date(at).toLocaleDateString([], { weekday: 'short', day: 'numeric', month: 'short' })} ${tfmt(at)}`
+
+const eventLine = ({ name, startsAt, rsvps }: GuildEvent) => html`
+  <p>${icon('calendar')}<span><b>${name}</b> · ${when(startsAt)}</span>${rsvps.includes(S.user?.id ?? '') ? html`<span class="tag">Going</span>` : nothing}</p>`
+
+const GLYPHS: Readonly<Record<GuildChannel['type'], IconName>> = {
+  text: 'channel',
+  voice: 'sound',
+  stage: 'stage',
+  forum: 'chat',
+}
+export const channelGlyph = (channel: GuildChannel): IconName => {
+  if (isPrivate(channel)) return 'lock'
+  return channel.announce ? 'announce' : (GLYPHS[channel.type] ?? 'channel')
+}
+
+const pill = (id: string) => {
+  const unread = unreadOf(id)
+  if (!unread) return nothing
+  return html`<span class="count ${isMentioned(id) ? 'for-you' : ''}" aria-label="${unread} unread">${shownCount(unread)}</span>`
+}
+
+const channelRow = (guild: GuildView) => (channel: GuildChannel) => {
+  const { id, name, pinned, voiceStatus } = channel
+  const menu = (event: MouseEvent) => {
+    event.preventDefault()
+    channelCtx(event.clientX, event.clientY, channel)
+  }
+  return html`
+    <button
+      type="button"
+      class="row channel ${unreadOf(id) && !isVoice(channel) ? 'unread' : ''}"
+      draggable="true"
+      data-channel-id=${id}
+      aria-current=${id === S.channelId}
+      title=${name}
+      @click=${() => openChannel(id)}
+      @contextmenu=${menu}
+      @dragstart=${dragChannel(id)}
+      @dragover=${dropZone.over}
+      @dragleave=${dropZone.leave}
+      @dragend=${unmark}
+      @drop=${(event: DragEvent) => dropOn(guild, channel, event)}
+    >
+      ${icon(channelGlyph(channel))}
+      <span>${name}${voiceStatus ? html`<small> · ${voiceStatus}</small>` : nothing}</span>
+      ${pinned ? icon('pin') : nothing}${isVoice(channel) ? nothing : pill(id)}
+    </button>`
+}
+
+function categoryMenu(event: MouseEvent, guild: GuildView, name: string, key: string) {
+  event.preventDefault()
+  const folded = isCollapsed(key)
+  const staff: CtxMenuItem[] = [
+    { icon: '➕', label: `Add channel to ${name}`, fn: () => openScreen('channel-create', name) },
+    { sep: true },
+    { icon: '⬆️', label: `Move ${name} up (everyone)`, fn: () => moveCat(guild, name, -1) },
+    { icon: '⬇️', label: `Move ${name} down (everyone)`, fn: () => moveCat(guild, name, 1) },
+  ]
+  ctxMenu(event.clientX, event.clientY, [
+    { icon: '📁', label: `${folded ? 'Expand' : 'Collapse'} ${name}`, fn: () => toggleCollapsed(key) },
+    ...(guildCan(guild, 'MANAGE_CHANNELS') ? staff : []),
+  ])
+}
+
+const category = (guild: GuildView) => {
+  const row = channelRow(guild)
+  return ([name, all]: readonly [string, readonly GuildChannel[]]) => {
+    const key = `${guild.id}:chan:${name}`
+    const folded = isCollapsed(key)
+    const channels = all
+      .filter((channel) => canViewChannel(guild, channel))
+      .sort((a, b) => Number(!!b.pinned) - Number(!!a.pinned) || a.position - b.position)
+    if (!channels.length && !guildCan(guild, 'MANAGE_CHANNELS')) return nothing
+    const waits = channels.reduce((sum, { id }) => sum + unreadOf(id), 0)
+    return html`
+      <section>
+        <header
+          draggable="true"
+          @contextmenu=${(event: MouseEvent) => categoryMenu(event, guild, name, key)}
+          @dragstart=${dragCategory(name)}
+          @dragover=${dropZone.over}
+          @dragleave=${dropZone.leave}
+          @dragend=${unmark}
+          @drop=${(event: DragEvent) => dropOn(guild, name, event)}
+        >
+          <button type="button" class="fold" aria-expanded=${!folded} data-tip="${folded ? 'Expand' : 'Collapse'} ${name}" @click=${() => toggleCollapsed(key)}>
+            ${icon('down')}<span class="given">${name}</span>${folded && channels.length ? html` (${channels.length})` : nothing}
+          </button>
+          ${folded && waits ? html`<span class="count">${shownCount(waits)}</span>` : nothing}
+          ${guildCan(guild, 'MANAGE_CHANNELS') ? iconButton('add', `Add channel to ${name}`, () => openScreen('channel-create', name)) : nothing}
+        </header>
+        ${folded ? nothing : repeat(channels, ({ id }) => id, row)}
+      </section>`
+  }
+}
+
+/** Channels by their category as it was written, in the guild's order. */
+function categories(guild: GuildView) {
+  const groups = new Map<string, GuildChannel[]>()
+  for (const channel of guild.channels) {
+    const name = channel.category || 'CHAT'
+    groups.set(name, [...(groups.get(name) ?? []), channel])
+  }
+  const order = catOrderOf(guild)
+  const at = (name: string) => order.indexOf(categoryOf({ category: name }))
+  return [...groups].sort(([a], [b]) => at(a) - at(b))
+}
+
+export const guildView = (guild: GuildView) => html`
+  <div id="guild-section">
+    ${banner(guild)}
+    ${guild.events.length ? html`<div id="event-strip">${guild.events.map(eventLine)}</div>` : nothing}
+    <div id="channel-list">${categories(guild).map(category(guild))}</div>
+    <button type="button" class="row invite" id="btn-invite" @click=${() => openScreen('invite')}>${icon('invite')}<span>Invite people</span></button>
+  </div>`

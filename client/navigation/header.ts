@@ -1,0 +1,73 @@
+/** Above the conversation: what it is called and about, and the places where the person was last. */
+import { html, nothing } from 'lit-html'
+import { icon, iconButton } from '../page/icons.ts'
+import { S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+import { openPlace } from '../places/open.ts'
+import { chanTabs, knownTabs, saveChanTabs } from '../places/tabs.ts'
+import { isMentioned, shownCount, totalUnread, unreadOf } from '../places/unread.ts'
+import { channelGlyph } from './guild-view.ts'
+import { dmFace, dmLabel } from './home.ts'
+import { guildOnline } from './members.ts'
+
+function closeTab(event: Event, id: string) {
+  event.stopPropagation()
+  saveChanTabs(chanTabs().filter((own) => own !== id))
+  repaint()
+}
+
+const tab = (id: string) => {
+  const dm = S.dms.find((own) => own.id === id)
+  const channel = S.guilds.flatMap(({ channels }) => channels).find((own) => own.id === id)
+  const isOpen = id === (S.channelId || S.dmId)
+  const unread = unreadOf(id)
+  return html`
+    <span class="tab" ?data-open=${isOpen}>
+      <button type="button" class="to" aria-current=${isOpen} @click=${() => openPlace(id)}>
+        ${dm ? dmFace(dm) : channel ? icon(channelGlyph(channel)) : nothing}
+        <span>${dm ? dmLabel(dm) : channel?.name}</span>
+        ${unread ? html`<span class="count ${dm || isMentioned(id) ? 'for-you' : ''}">${shownCount(unread)}</span>` : nothing}
+      </button>
+      <button type="button" class="icon-button" aria-label="Close tab" data-tip="Close tab" @click=${(event: Event) => closeTab(event, id)}>${icon('close')}</button>
+    </span>`
+}
+
+export const tabs = () => {
+  const ids = knownTabs()
+  return ids.length > 1 ? ids.map(tab) : nothing
+}
+
+const toggle = (drawer: string) => () => document.body.classList.toggle(drawer)
+
+function leaveThread() {
+  if (!S.threadView) return
+  S.threadView = null
+  repaint()
+}
+
+const about = () => {
+  const { activeGuild, activeChannel, activeDM } = S
+  if (activeDM) return { glyph: dmFace(activeDM), name: dmLabel(activeDM), topic: '' }
+  if (activeChannel)
+    return { glyph: icon(channelGlyph(activeChannel)), name: activeChannel.name, topic: activeChannel.topic ?? '' }
+  return { glyph: icon('chat'), name: activeGuild?.name ?? 'Brimlake', topic: '' }
+}
+
+export const chatHead = () => {
+  const { glyph, name, topic } = about()
+  const waits = totalUnread()
+  return html`
+    <button type="button" class="icon-button drawer" aria-label="Channels" @click=${toggle('mnav-open')}>${icon('menu')}${waits ? html`<i class="waits"></i>` : nothing}</button>
+    <span id="chan-icon">${glyph}</span>
+    <h1 id="chan-name" @click=${leaveThread}>${S.threadView ? 'Thread' : name}${S.activeGuild ? html`<small>${guildOnline(S.activeGuild)} online</small>` : nothing}</h1>
+    ${topic ? html`<p id="chan-topic" title=${topic}>${topic}</p>` : html`<p id="chan-topic"></p>`}
+    ${iconButton('accounts', 'Members', toggle(innerWidth > 1100 ? 'no-right' : 'mright-open'))}`
+}
+
+const BASE = document.title || 'Brimlake'
+
+/** The tab's title counts what waits. Frames stand still behind another tab, so no view does this. */
+export function updateDocTitle() {
+  const waits = totalUnread()
+  document.title = waits ? `(${shownCount(waits)}) ${BASE}` : BASE
+}

@@ -1,0 +1,66 @@
+/** Home: the conversations, and the friends to have them with. */
+import { html, nothing } from 'lit-html'
+import { repeat } from 'lit-html/directives/repeat.js'
+import type { DmChannel } from '../../common/records/message.ts'
+import { icon, iconButton } from '../page/icons.ts'
+import { openScreen } from '../page/screens.ts'
+import { S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+import { avatar, face } from '../people/avatar.ts'
+import { colorOf, ensureUsers, nameOf } from '../people/users.ts'
+import { openDm } from '../places/open.ts'
+import { shownCount, unreadOf } from '../places/unread.ts'
+import { friendsPanel } from './friends.ts'
+import { dmCtx, dmNames } from './menus.ts'
+
+export const dmLabel = (dm: DmChannel) => (dm.isGroup && dm.name) || dmNames(dm) || 'DM'
+
+export const dmFace = (dm: DmChannel, withLevel = false) => {
+  const other = dm.memberIds.find((id) => id !== S.user?.id)
+  return other && !dm.isGroup
+    ? avatar(other, undefined, withLevel)
+    : face(dmLabel(dm), colorOf(other ?? S.user?.id ?? ''))
+}
+
+const dmRow = (dm: DmChannel) => {
+  const { id, memberIds, closeReq = {}, isGroup } = dm
+  const asked = Object.keys(closeReq).some((by) => by !== S.user?.id)
+  const other = memberIds.find((own) => own !== S.user?.id) ?? ''
+  const unread = unreadOf(id)
+  const menu = (event: MouseEvent) => {
+    event.preventDefault()
+    dmCtx(event.clientX, event.clientY, dm)
+  }
+  return html`
+    <button type="button" class="row member ${unread ? 'unread' : ''}" aria-label="Open DM: ${dmLabel(dm)}" aria-current=${id === S.dmId} @click=${() => openDm(id)} @contextmenu=${menu}>
+      ${dmFace(dm, true)}
+      <span><b>${dmLabel(dm)}</b><small>${isGroup ? `${memberIds.length} people` : S.presence[other]?.customStatus}</small></span>
+      ${asked ? html`<i data-tip="They asked to close — delete to confirm you read everything">${icon('timer')}</i>` : nothing}
+      ${unread ? html`<span class="count for-you">${shownCount(unread)}</span>` : nothing}
+    </button>`
+}
+
+const findFriends = () => document.querySelector<HTMLElement>('#friend-input')?.focus()
+
+const noDms = () => html`
+  <p class="hint">No DMs yet — every conversation starts with a friend.</p>
+  <button type="button" class="small" @click=${findFriends}>${icon('accounts')}Find friends</button>`
+
+export const home = () => {
+  ensureUsers(S.dms.flatMap(({ memberIds }) => memberIds)).then((fetched) => fetched && repaint())
+  return html`
+    <div id="dm-section">
+      <header><h3>Direct messages</h3>${iconButton('add', 'New DM', () => openScreen('new-dm'))}</header>
+      <div id="dm-list">${S.dms.length ? repeat(S.dms, ({ id }) => id, dmRow) : noDms()}</div>
+      ${friendsPanel()}
+    </div>`
+}
+
+/** Everyone in a conversation, for the side of its sheet. */
+export const dmPeople = () => {
+  const dm = S.activeDM
+  if (!dm) return nothing
+  return html`
+    <h2>${dm.isGroup ? 'People' : 'Conversation'} <span>${dm.memberIds.length}</span></h2>
+    ${dm.memberIds.map((id) => html`<button type="button" class="row member" data-prof=${id}>${avatar(id, undefined, true)}<span><b>${nameOf(id)}</b><small>${S.presence[id]?.customStatus}</small></span></button>`)}`
+}

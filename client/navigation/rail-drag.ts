@@ -1,0 +1,66 @@
+/** Arranging the rail by hand: guilds are dragged into an order, onto one another and into folders. */
+import { toast } from '../page/notices.ts'
+import { S } from '../page/state.ts'
+import { changeRail, type RailPrefs } from './rail-prefs.ts'
+
+const GUILD = 'text/rail-guild'
+const FOLDER = 'text/rail-folder'
+/** A press that ends a drag opens nothing. */
+const AFTER_DRAG = 400
+let dragged = 0
+
+export const endsDrag = () => Date.now() - dragged < AFTER_DRAG
+
+export const dragFrom = (what: { guild: string } | { folder: string }) => (event: DragEvent) => {
+  dragged = Date.now()
+  if ('guild' in what) event.dataTransfer?.setData(GUILD, what.guild)
+  else event.dataTransfer?.setData(FOLDER, what.folder)
+}
+
+const initial = (id: string) => S.guilds.find((guild) => guild.id === id)?.name[0]?.toUpperCase()
+
+const newId = () => `f_${Date.now().toString(36)}${Math.random().toString(36).slice(2, 5)}`
+
+/** Two guilds make a folder; one dropped on a guild of a folder joins it. */
+function group(prefs: RailPrefs, guild: string, target: string) {
+  const folder = prefs.folders.find(({ ids }) => ids.includes(target))
+  if (folder) Object.assign(folder, { ids: [...folder.ids, guild], open: true })
+  else {
+    const [first, second] = [initial(guild), initial(target)]
+    const name = first && second ? first + second : 'Group'
+    prefs.folders.push({ id: newId(), name, color: '', ids: [target, guild], open: true })
+  }
+}
+
+/** Puts the guild before the first one whose middle lies below the pointer. */
+function reorder(prefs: RailPrefs, guild: string, { clientY }: DragEvent) {
+  const buttons = [...document.querySelectorAll<HTMLElement>('#guild-list > [data-guild-id]')]
+  const below = buttons.find((button) => {
+    const { top, height } = button.getBoundingClientRect()
+    return top + height / 2 > clientY
+  })
+  const before = below?.dataset.guildId
+  if (before === guild) return
+  const known = [...new Set([...prefs.order, ...S.guilds.map(({ id }) => id)])].filter((id) => id !== guild)
+  const at = before ? known.indexOf(before) : -1
+  prefs.order = known.toSpliced(at < 0 ? known.length : at, 0, guild)
+}
+
+export function railDrop(event: DragEvent, target: { guild?: string; folder?: string }) {
+  event.preventDefault()
+  event.stopPropagation()
+  const guild = event.dataTransfer?.getData(GUILD)
+  if (event.dataTransfer?.getData(FOLDER) && !target.folder)
+    return toast('📁 Drag servers into a folder, or right-click the folder itself to move it')
+  if (!guild) return
+  changeRail((prefs) => {
+    for (const folder of prefs.folders) folder.ids = folder.ids.filter((id) => id !== guild)
+    const folder = prefs.folders.find(({ id }) => id === target.folder)
+    if (folder) Object.assign(folder, { ids: [...folder.ids, guild], open: true })
+    else if (target.guild && target.guild !== guild) group(prefs, guild, target.guild)
+    else if (!target.guild) reorder(prefs, guild, event)
+  })
+  if (target.guild !== guild) toast('🗂️ Rail updated')
+}
+
+export const allowDrop = (event: DragEvent) => event.preventDefault()

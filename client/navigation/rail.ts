@@ -1,0 +1,144 @@
+/** The rail: home, the person's guilds, and the way to a new one. */
+import { html, nothing } from 'lit-html'
+import { repeat } from 'lit-html/directives/repeat.js'
+import type { GuildView } from '../../common/records/guild.ts'
+import { U } from '../page/address.ts'
+import { icon, mark } from '../page/icons.ts'
+import { ctxMenu } from '../page/menu.ts'
+import { toast } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
+import { S } from '../page/state.ts'
+import { openGuild, openHome } from '../places/open.ts'
+import { guildMentions, guildUnread, shownCount, unreadOf } from '../places/unread.ts'
+import { presenceOnline } from './members.ts'
+import { folderCtx, guildCtx } from './menus.ts'
+import { allowDrop, dragFrom, endsDrag, railDrop } from './rail-drag.ts'
+import { changeRail, forgetLeftGuilds, type Rail, railGuilds, railPrefs, resetRail } from './rail-prefs.ts'
+
+const badge = (unread: number, mentions: number) =>
+  unread || mentions
+    ? html`<span class="count ${mentions ? 'for-you' : ''}" aria-label=${mentions ? `${mentions} mentions` : `${unread} unread`}>${shownCount(mentions || unread)}</span>`
+    : nothing
+
+/** Guilds without an icon get a colour of their own from their id. */
+const hueOf = (id: string) => [...id].reduce((sum, sign) => (sum * 31 + sign.charCodeAt(0)) % 360, 7)
+
+const drawn = ({ icon: own, name }: GuildView, picture: string | undefined) => {
+  if (picture || /^(https?:\/\/|\/uploads\/)/.test(own))
+    return html`<img src=${U(picture || own)} alt="" loading="lazy">`
+  return own || [...name][0]?.toUpperCase()
+}
+
+const guildBtn = (guild: GuildView) => {
+  const { id, name, members } = guild
+  const { custom, fav, hidden } = railPrefs()
+  const look = custom[id]
+  const open = () => endsDrag() || openGuild(id)
+  const menu = (event: MouseEvent) => {
+    event.preventDefault()
+    guildCtx(event.clientX, event.clientY, guild)
+  }
+  return html`
+    <button
+      type="button"
+      class="guild ${hidden.includes(id) ? 'dimmed' : ''}"
+      draggable="true"
+      data-guild-id=${id}
+      style="--hue: ${hueOf(id)}; ${look?.color ? `--own: ${look.color}` : ''}"
+      aria-label="Server: ${name}"
+      aria-current=${id === S.guildId}
+      data-tip="${name} · ${members.length} ${members.length === 1 ? 'member' : 'members'}"
+      @click=${open}
+      @contextmenu=${menu}
+      @dragstart=${dragFrom({ guild: id })}
+      @dragover=${allowDrop}
+      @drop=${(event: DragEvent) => railDrop(event, { guild: id })}
+    >
+      <span class="squircle">${drawn(guild, look?.img)}</span>
+      ${fav.includes(id) ? html`<i class="star">${icon('star')}</i>` : nothing}
+      ${badge(guildUnread(guild), guildMentions(guild))}
+    </button>`
+}
+
+const guildButtons = (guilds: readonly GuildView[]) => repeat(guilds, ({ id }) => id, guildBtn)
+
+const folder = ({ id, name, color, open, guilds, shown }: Rail['folders'][number]) => {
+  const toggle = () =>
+    endsDrag() ||
+    changeRail(({ folders }) => {
+      for (const own of folders) if (own.id === id) own.open = !open
+    })
+  const menu = (event: MouseEvent) => {
+    event.preventDefault()
+    folderCtx(event.clientX, event.clientY, id)
+  }
+  return html`
+    <div class="folder" style=${color ? `--own: ${color}` : ''}>
+      <button
+        type="button"
+        draggable="true"
+        aria-expanded=${open}
+        data-tip=${name || 'Folder'}
+        @click=${toggle}
+        @contextmenu=${menu}
+        @dragstart=${dragFrom({ folder: id })}
+        @dragover=${allowDrop}
+        @drop=${(event: DragEvent) => railDrop(event, { folder: id })}
+      >
+        ${icon('folder')}<span>${(name || 'Folder').slice(0, 5)}</span>
+        ${
+          open
+            ? nothing
+            : badge(
+                guilds.reduce((sum, guild) => sum + guildUnread(guild), 0),
+                0,
+              )
+        }
+      </button>
+      ${open ? guildButtons(shown) : nothing}
+    </div>`
+}
+
+function railMenu(event: MouseEvent) {
+  if (event.target instanceof Element && event.target.closest('button')) return
+  event.preventDefault()
+  const { hidden, showHidden } = railPrefs()
+  const toggle = () => changeRail((prefs) => (prefs.showHidden = !showHidden))
+  const words = showHidden ? 'Hide hidden servers' : `Show hidden servers (${hidden.length})`
+  ctxMenu(event.clientX, event.clientY, [
+    hidden.length ? { icon: '👁️', label: words, fn: toggle } : { icon: '👁️', label: 'No hidden servers', disabled: true },
+    {
+      icon: '🔄',
+      label: 'Reset rail layout',
+      fn: () => {
+        resetRail()
+        toast('Rail layout reset')
+      },
+    },
+  ])
+}
+
+const friends = () => S.friends.filter(({ status }) => status === 'accepted')
+const isOnline = ({ userId, friendId }: { userId: string; friendId: string }) =>
+  presenceOnline(userId === S.user?.id ? friendId : userId)
+
+export const rail = () => {
+  forgetLeftGuilds()
+  const { favourites, pinned, folders, others, hidden } = railGuilds()
+  const dms = S.dms.reduce((sum, { id }) => sum + unreadOf(id), 0)
+  const asks = S.friends.filter(({ status, friendId }) => status === 'pending' && friendId === S.user?.id).length
+  const title = `Direct Messages · ${friends().length} friends (${friends().filter(isOnline).length} online)`
+  return html`
+    <button type="button" id="btn-home" aria-label="Direct Messages" aria-current=${!S.guildId} data-tip=${title} @click=${openHome}>
+      ${mark()}${badge(0, dms + asks)}
+    </button>
+    <div id="guild-list" @contextmenu=${railMenu} @dragover=${allowDrop} @drop=${(event: DragEvent) => railDrop(event, {})}>
+      ${guildButtons(favourites)}
+      ${favourites.length ? html`<hr>` : nothing}
+      ${pinned ? html`${guildBtn(pinned)}<hr>` : nothing}
+      ${repeat(folders, ({ id }) => id, folder)}
+      ${guildButtons(others)}
+      ${hidden.length ? html`<hr>${guildButtons(hidden)}` : nothing}
+    </div>
+    <button type="button" id="btn-add-guild" class="tool" aria-label="Add a server" data-tip="Add a server" @click=${() => openScreen('new-guild')}>${icon('add')}</button>`
+}

@@ -1,0 +1,159 @@
+/** Going somewhere: a guild, one of its channels, a conversation. What a screen shows follows from what is open here. */
+import type { DmChannel } from '../../common/records/message.ts'
+import { announce } from '../page/announce.ts'
+import { api, path } from '../page/api.ts'
+import { toast, wordsOf } from '../page/notices.ts'
+import { tell } from '../page/socket.ts'
+import { curChanId, S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+import { keepView } from './last-view.ts'
+import { canViewChannel, isVoice } from './rights.ts'
+import { trackChanTab } from './tabs.ts'
+
+declare module '../page/announce.ts' {
+  interface PageEvents {
+    /** Another conversation is open. Whoever loads something for it says until when. */
+    placeOpened: { id: string; messageId?: string; until(work: Promise<unknown>): void }
+    /** Nothing of the kind is open any more, or a guild without a channel. */
+    placeClosed: Record<string, never>
+  }
+}
+
+/** When each conversation was last left, in epoch milliseconds. */
+export const lastSeen: Record<string, number> = {}
+
+function leave() {
+  const left = S.channelId || S.dmId
+  if (left) lastSeen[left] = Date.now()
+  S.threadView = null
+  S.replyTo = null
+}
+
+async function arrive(id: string, messageId?: string) {
+  const work: Promise<unknown>[] = []
+  tell('subscribe', id)
+  trackChanTab(id)
+  closeDrawers()
+  announce('placeOpened', { id, messageId, until: (loading) => void work.push(loading) })
+  repaint()
+  await Promise.all(work)
+}
+
+export const closeDrawers = () => document.body.classList.remove('mnav-open', 'mright-open')
+
+/** The text channels that the person may read, topmost first. */
+const readable = () => {
+  const guild = S.activeGuild
+  return guild?.channels.filter((channel) => !isVoice(channel) && canViewChannel(guild, channel)) ?? []
+}
+
+function openNothing() {
+  S.channelId = ''
+  S.messages = []
+  announce('placeClosed', {})
+  repaint()
+}
+
+/** Opens a guild where one begins to read it: in its first text channel. */
+export async function openGuild(guildId: string) {
+  if (S.guildId === guildId && S.channelId) return
+  leave()
+  S.guildId = guildId
+  S.channelId = ''
+  S.dmId = ''
+  keepView({ g: guildId })
+  const first = readable().find(({ type }) => type === 'text') ?? readable()[0]
+  if (first) await openChannel(first.id)
+  else openNothing()
+}
+
+/** Opens a channel of any of the person's guilds, at a message if one is given. Voice never takes the place of text. */
+export async function openChannel(id: string, messageId?: string) {
+  const guild = S.guilds.find(({ channels }) => channels.some((channel) => channel.id === id))
+  const channel = guild?.channels.find((each) => each.id === id)
+  if (!guild || !channel) return void toast('Channel not found (deleted or private?)')
+  if (isVoice(channel)) return void toast('🔊 Voice rooms open with a later version')
+  if (id !== S.channelId) leave()
+  S.guildId = guild.id
+  S.channelId = id
+  S.dmId = ''
+  keepView({ g: guild.id, c: id })
+  await arrive(id, messageId)
+}
+
+export async function openDm(id: string, messageId?: string) {
+  if (!S.dms.some((dm) => dm.id === id)) return
+  if (id !== S.dmId) leave()
+  S.guildId = ''
+  S.channelId = ''
+  S.dmId = id
+  keepView({ d: id })
+  const asked = Object.keys(S.activeDM?.closeReq ?? {}).some((by) => by !== S.user?.id)
+  if (asked) toast('✋ They asked to close this DM once you’ve read everything — delete it to confirm.')
+  await arrive(id, messageId)
+}
+
+/** The conversations: the first of them opens. */
+export async function openHome() {
+  if (S.guildId || !S.dmId) leave()
+  S.guildId = ''
+  S.channelId = ''
+  const first = S.activeDM ?? S.dms[0]
+  if (first) await openDm(first.id)
+  else openNothing()
+}
+
+export const directDm = (userId: string) =>
+  S.dms.find(({ isGroup, memberIds }) => !isGroup && memberIds.includes(userId))
+
+const making = new Map<string, Promise<DmChannel>>()
+
+/** The conversation with these people, made when there is none. Asking twice makes one. */
+export function makeDm(memberIds: readonly string[]) {
+  const known = memberIds.length === 1 ? directDm(memberIds[0] ?? '') : undefined
+  if (known) return Promise.resolve(known)
+  const key = memberIds.join()
+  const made =
+    making.get(key) ??
+    api<{ dm: DmChannel }>('POST', '/api/dms', { memberIds })
+      .then(({ dm }) => {
+        if (!S.dms.some(({ id }) => id === dm.id)) S.dms = [...S.dms, dm]
+        return dm
+      })
+      .finally(() => making.delete(key))
+  making.set(key, made)
+  return made
+}
+
+export async function openDmWith(...userIds: string[]) {
+  try {
+    const { id } = await makeDm(userIds)
+    await openDm(id)
+  } catch (error) {
+    toast(`⚠️ ${wordsOf(error)}`)
+  }
+}
+
+/** Opens the place of a message, wherever it is. */
+export const openPlace = (id: string, messageId?: string) =>
+  S.dms.some((dm) => dm.id === id) ? openDm(id, messageId) : openChannel(id, messageId)
+
+/** What is open may be gone: its guild was left, its channel deleted or hidden. */
+export async function leaveWhatIsGone() {
+  if (S.dmId && !S.activeDM) return openHome()
+  if (!S.guildId) return
+  if (!S.activeGuild) {
+    S.guildId = ''
+    return openHome()
+  }
+  const { id } = S.activeGuild
+  const isOpen = readable().some((channel) => channel.id === S.channelId)
+  if (isOpen || (!S.channelId && !readable().length)) return
+  S.channelId = ''
+  return openGuild(id)
+}
+
+export const isOpen = (id: string) => id === curChanId() || id === S.channelId || id === S.dmId
+
+export const messageLink = (channelId: string, messageId?: string) =>
+  `${location.origin}${location.pathname}#c=${path`${channelId}`}${messageId ? path`&m=${messageId}` : ''}`

@@ -1,0 +1,37 @@
+/** Places: what is open, the lists of what could be, and what waits there. */
+import { announce, when } from '../page/announce.ts'
+import { S } from '../page/state.ts'
+import { followLists } from './events.ts'
+import { refreshAll } from './lists.ts'
+
+declare module '../page/announce.ts' {
+  interface PageEvents {
+    /** The person's guilds and conversations are here. */
+    placesKnown: Record<string, never>
+  }
+}
+
+/** The account that was here before may have left a place open: nothing is posted there by another. */
+function forgetPlace() {
+  Object.assign(S, {
+    guilds: [],
+    dms: [],
+    friends: [],
+    messages: [],
+    blocks: [],
+    mutes: [],
+    unreadCh: {},
+    mentions: [],
+  })
+  Object.assign(S, { guildId: '', channelId: '', dmId: '', threadView: null, replyTo: null, unread: 0 })
+}
+
+export function startPlaces() {
+  followLists()
+  when('entered', async () => {
+    forgetPlace()
+    await refreshAll()
+    announce('placesKnown', {})
+  })
+  when('reconnected', () => void refreshAll())
+}

@@ -1,0 +1,47 @@
+/** What arrived elsewhere: counts by place, and the messages that wait for this person. */
+import type { GuildView } from '../../common/records/guild.ts'
+import type { Message } from '../../common/records/message.ts'
+import { S } from '../page/state.ts'
+import { nameOf } from '../people/users.ts'
+import { canViewChannel } from './rights.ts'
+
+const MOST = 99
+const MOST_MENTIONS = 50
+
+/** Numbers on badges: more than 99 is many. */
+export const shownCount = (count: number) => (count > MOST ? '99+' : String(count))
+
+export const unreadOf = (id: string) => S.unreadCh[id] ?? 0
+export const isMentioned = (id: string) => S.mentions.some(({ channelId }) => channelId === id)
+
+const readable = (guild: GuildView) => guild.channels.filter((channel) => canViewChannel(guild, channel))
+
+export const guildUnread = (guild: GuildView) => readable(guild).reduce((sum, { id }) => sum + unreadOf(id), 0)
+export const guildMentions = (guild: GuildView) => {
+  const ids = new Set(guild.channels.map(({ id }) => id))
+  return S.mentions.filter(({ channelId }) => ids.has(channelId)).length
+}
+
+/** Whether a message speaks to the signed-in person by name, or to everyone. */
+export const mentionText = ({ content }: Pick<Message, 'content'>) =>
+  content.includes(`@${S.user?.username}`) || content.includes('@everyone')
+
+/** A message came in for a place that is not open. */
+export function countMessage(message: Message) {
+  const { channelId, id, authorId, content, createdAt: at } = message
+  if (authorId === S.user?.id) return
+  S.unreadCh = { ...S.unreadCh, [channelId]: Math.min(MOST, unreadOf(channelId) + 1) }
+  const isDm = S.dms.some((dm) => dm.id === channelId)
+  if (!isDm && !mentionText(message)) return
+  const mention = { channelId, id, author: nameOf(authorId), content: content.slice(0, 160), at }
+  S.mentions = [mention, ...S.mentions].slice(0, MOST_MENTIONS)
+}
+
+export function markRead(channelId: string) {
+  const { [channelId]: _read, ...rest } = S.unreadCh
+  S.unreadCh = rest
+  S.mentions = S.mentions.filter((mention) => mention.channelId !== channelId)
+}
+
+/** What waits altogether: the title of the tab counts it. */
+export const totalUnread = () => Object.values(S.unreadCh).reduce((sum, count) => sum + count, S.mentions.length)

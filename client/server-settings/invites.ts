@@ -1,0 +1,231 @@
+/** Inviting people to the open server: its link, further links, and who brought whom. */
+import { html, nothing } from 'lit-html'
+import { EVERYONE } from '../../common/permissions.ts'
+import type { Invite } from '../../common/records/guild.ts'
+import { U } from '../page/address.ts'
+import { api, path } from '../page/api.ts'
+import { closeButton, confirmModal, dialog } from '../page/dialogs.ts'
+import { fetched } from '../page/fetched.ts'
+import { icon } from '../page/icons.ts'
+import { attempt, copyText, toast } from '../page/notices.ts'
+import { S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+import { userPicker } from '../people/user-picker.ts'
+import { makeDm } from '../places/open.ts'
+import { guildCan } from '../places/rights.ts'
+import { inviteLink, inviteShort } from './links.ts'
+
+type Listed = Omit<Invite, 'guildId'>
+interface Board {
+  leaders: { userId: string; name: string; uses: number }[]
+  reward: { count: number; roleId: string } | null
+}
+
+const list = fetched(async (id: string) => {
+  const { invites } = await api<{ invites: Listed[] }>('GET', path`/api/guilds/${id}/invites`)
+  return invites.toReversed()
+})
+const board = fetched((id: string) => api<Board>('GET', path`/api/guilds/${id}/invite-leaderboard`))
+
+/** The link that is shown, and what is said of it. */
+let shown = { code: '', note: '' }
+let editing = false
+let qr = ''
+
+const refresh = () => {
+  if (!guildCan(S.activeGuild, 'MANAGE_CHANNELS')) return
+  list.load(S.guildId)
+  board.load(S.guildId)
+}
+
+const at = (time: number) => new Date(time).toLocaleString([], { dateStyle: 'medium', timeStyle: 'short' })
+
+export function inviteNote({ expiresAt, uses, maxUses, temporary }: Partial<Listed>) {
+  const parts = [
+    expiresAt ? `expires ${at(expiresAt)}` : 'never expires',
+    maxUses ? `${uses ?? 0}/${maxUses} uses` : 'unlimited uses',
+    ...(temporary ? ['temporary membership'] : []),
+  ]
+  return `Your invite link ${parts.join(' · ')}.`
+}
+
+const isDead = ({ expiresAt, uses, maxUses }: Listed) =>
+  (!!expiresAt && expiresAt < Date.now()) || (maxUses > 0 && uses >= maxUses)
+
+async function revoke(code: string) {
+  const words = html`Kill invite <b>${code}</b>? (Uses so far keep their seats)`
+  if (!(await confirmModal('Revoke invite?', words, 'Revoke'))) return
+  if (!(await attempt(() => api('DELETE', path`/api/guilds/${S.guildId}/invites/${code}`)))) return
+  refresh()
+  toast('Invite revoked')
+}
+
+const row = (invite: Listed) => {
+  const { code, uses, maxUses, expiresAt, temporary, splash } = invite
+  const facts = [`${uses}/${maxUses || '∞'} uses`, expiresAt ? `exp ${at(expiresAt)}` : '', temporary ? 'temp' : '']
+  return html`
+    <li>
+      ${splash ? html`<img src=${U(splash)} alt="Splash art" width="34" height="34">` : nothing}
+      <span><code title=${inviteLink(code)}>${inviteShort(code)}</code>
+      <small>${facts.filter(Boolean).join(' · ')}${isDead(invite) ? html` · <b>dead</b>` : nothing}</small></span>
+      <button type="button" class="small" @click=${() => copyText(inviteLink(code), 'Link copied')}>Copy</button>
+      <button type="button" class="quiet small" @click=${() => revoke(code)}>Revoke</button>
+    </li>`
+}
+
+const MEDALS = ['🥇', '🥈', '🥉']
+
+async function saveReward({ target }: Event) {
+  const value = (id: string) => document.querySelector<HTMLInputElement | HTMLSelectElement>(id)?.value ?? ''
+  const reward = { count: Number(value('#inv-reward-n')) || 5, roleId: value('#inv-reward-role') }
+  if (!(await attempt(() => api('POST', path`/api/guilds/${S.guildId}/invite-reward`, reward), target))) return
+  toast('🏆 Invite reward saved')
+  refresh()
+}
+
+const roles = () => S.activeGuild?.roles.filter(({ id }) => id !== EVERYONE) ?? []
+
+const leaders = ({ leaders: people, reward }: Board) => html`
+  <h3>Invite leaderboard</h3>
+  ${
+    people.length
+      ? html`<ol class="leaders">${people.map(({ name, uses }, i) => html`<li>${MEDALS[i] ?? `${i + 1}.`} <b>${name}</b> — ${uses} ${uses === 1 ? 'join' : 'joins'}</li>`)}</ol>`
+      : html`<p class="hint">No tracked invites used yet (custom links only — primary link is untracked).</p>`
+  }
+  <div class="line">
+    <label class="field"><span>Invites needed</span><input type="number" id="inv-reward-n" min="1" max="500" .defaultValue=${String(reward?.count ?? 5)}></label>
+    <label class="field"><span>Reward role</span><select id="inv-reward-role">
+      <option value="">Reward role: none</option>
+      ${roles().map(({ id, name }) => html`<option value=${id} ?selected=${id === reward?.roleId}>${name}</option>`)}
+    </select></label>
+    <button type="button" id="inv-reward-save" @click=${saveReward}>Save</button>
+  </div>`
+
+const EXPIRES = [
+  [0, 'Never'],
+  [1_800, '30 minutes'],
+  [3_600, '1 hour'],
+  [21_600, '6 hours'],
+  [43_200, '12 hours'],
+  [86_400, '1 day'],
+  [604_800, '7 days'],
+  [2_592_000, '30 days'],
+] as const
+const USES = [0, 1, 5, 10, 25, 50, 100]
+
+const custom = () => html`
+  <fieldset id="invite-settings">
+    <label class="field"><span>Expire After</span><select id="inv-expire" name="expire">
+      ${EXPIRES.map(([seconds, words]) => html`<option value=${seconds} ?selected=${seconds === 2_592_000}>${words}</option>`)}
+    </select></label>
+    <label class="field"><span>Max Number of Uses</span><select id="inv-uses" name="uses">
+      ${USES.map((uses) => html`<option value=${uses}>${uses || 'No limit'}</option>`)}
+    </select></label>
+    <div id="inv-roles"><span class="field">Roles — auto-assign on join</span>
+      ${
+        roles().length
+          ? roles().map(
+              ({ id, name, color }) =>
+                html`<label class="choice"><input type="checkbox" name="role" value=${id}><i class="gem" style="--own: ${color}"></i>${name}</label>`,
+            )
+          : html`<p class="hint">No extra roles yet</p>`
+      }</div>
+    <label class="choice"><input type="checkbox" class="switch" id="inv-temp" name="temporary">Grant temporary membership</label>
+    <small>kicked when they disconnect unless staff give them a role</small>
+    <label class="field"><span>Splash art URL</span><input id="inv-splash" name="splash" maxlength="500" autocomplete="off"></label>
+    <label class="field"><span>Custom code</span><input id="inv-custom" name="code" maxlength="20" placeholder="my-cool-server (Server Level 5+)" autocomplete="off"></label>
+    <small>3–20 letters/numbers/dash — shows as brimlake/invite/<i>your-code</i></small>
+    <button type="button" id="invite-generate" class="main" @click=${generate}>Generate a New Link</button>
+  </fieldset>`
+
+async function generate({ target }: Event) {
+  if (!(target instanceof HTMLButtonElement) || !target.form) return
+  const data = new FormData(target.form)
+  const customCode = String(data.get('code') ?? '').trim()
+  const wanted = {
+    maxAgeSecs: Number(data.get('expire')),
+    maxUses: Number(data.get('uses')),
+    roles: data.getAll('role'),
+    temporary: data.has('temporary'),
+    splash: String(data.get('splash') ?? '').trim(),
+    ...(customCode && { customCode }),
+  }
+  const answer = await attempt(
+    () => api<{ invite: Listed }>('POST', path`/api/guilds/${S.guildId}/invites`, wanted),
+    target,
+  )
+  if (!answer) return
+  const { invite } = answer
+  shown = { code: invite.code, note: inviteNote(invite) }
+  editing = false
+  refresh()
+  toast('🔗 New invite link generated')
+}
+
+async function showQr({ target }: Event) {
+  const answer = await attempt(() => api<{ qr: string }>('GET', path`/api/guilds/${S.guildId}/invite-qr`), target)
+  if (!answer) return
+  qr = answer.qr
+  repaint()
+}
+
+const MOST_FRIENDS = 10
+
+async function dmFriends() {
+  const guild = S.activeGuild
+  if (!guild) return
+  const chosen = await userPicker(`📨 Invite friends to ${guild.name}?`)
+  const content = `🎉 **${S.user?.username}** invited you to **${guild.name}** — join here: ${inviteLink(guild.invite)}`
+  const invite = async (id: string) => {
+    const dm = await makeDm([id])
+    await api('POST', path`/api/channels/${dm.id}/messages`, { content })
+  }
+  let reached = 0
+  let missed = 0
+  for (const id of chosen.slice(0, MOST_FRIENDS))
+    await invite(id)
+      .then(() => reached++)
+      .catch(() => missed++)
+  repaint()
+  if (!chosen.length) return
+  if (!reached) return toast('⚠️ Nobody reachable (blocked or DMs off?)')
+  const failed = missed ? ` (${missed} unreachable — blocked or DMs off)` : ''
+  toast(html`📨 Invite DM'd to <b>${reached}</b> ${reached === 1 ? 'friend' : 'friends'}${failed}`)
+}
+
+const toggleEditing = () => {
+  editing = !editing
+  repaint()
+}
+
+const content = () => {
+  const guild = S.activeGuild
+  if (!guild) return nothing
+  const manages = guildCan(guild, 'MANAGE_CHANNELS')
+  const link = inviteLink(shown.code)
+  return html`
+    <h2>Invite people to ${guild.name}</h2>
+    <label class="field"><span>Invite link</span>
+      <input id="invite-link" readonly value=${link} @click=${({ target }: Event) => target instanceof HTMLInputElement && target.select()}></label>
+    <div class="line">
+      <button type="button" id="invite-copy" class="main" @click=${() => copyText(link, 'Invite link copied — send it anywhere!')}>${icon('copy')}Copy</button>
+      <button type="button" id="invite-dm-friends" title="Pick friends — the invite lands in their DMs" @click=${dmFriends}>${icon('mail')}DM friends…</button>
+      <button type="button" id="invite-qr-btn" @click=${showQr}>${icon('qr')}QR poster</button>
+    </div>
+    <p class="hint"><span id="invite-note">${shown.note}</span> <span id="invite-short">Shows as ${inviteShort(shown.code)} — full address copies.</span></p>
+    ${qr ? html`<figure id="invite-qr-box"><img id="invite-qr-img" src=${U(qr)} alt="QR code of the invite link" width="180" height="180"><figcaption class="hint">Print it, stream-overlay it, stick it on a poster.</figcaption></figure>` : nothing}
+    ${manages ? html`<button type="button" id="invite-edit-toggle" class="link" aria-expanded=${editing} @click=${toggleEditing}>Edit invite link</button>` : nothing}
+    ${editing ? custom() : nothing}
+    ${manages ? html`<ul id="invite-list">${list.show((invites) => invites.map(row), 'No custom links — generate one below. Primary link always works.')}</ul>${board.value ? leaders(board.value) : nothing}` : nothing}
+    <footer>${closeButton('invite-modal', 'Done')}</footer>`
+}
+
+export function openInvite() {
+  const guild = S.activeGuild
+  if (!guild) return
+  shown = { code: guild.invite, note: 'Primary link · never expires · unlimited uses.' }
+  editing = false
+  qr = ''
+  refresh()
+  return dialog('invite-modal', content)
+}

@@ -1,0 +1,10 @@
+/** Invite links, as they leave the page. */
+import { path } from '../page/api.ts'
+import { S } from '../page/state.ts'
+import { lsGet } from '../page/storage.ts'
+
+/** The address under which others reach this world. */
+export const serverOrigin = () => lsGet('bm_public_url') || S.apiBase || location.origin
+
+export const inviteLink = (code: string) => serverOrigin() + path`/invite/${code}`
+export const inviteShort = (code: string) => `brimlake/invite/${code}`

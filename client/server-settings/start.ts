@@ -1,0 +1,9 @@
+/** Making servers, inviting people and shaping channels. Each screen's code comes when it is first opened. */
+import { screen } from '../page/screens.ts'
+
+export function startServerSettings() {
+  screen('new-guild', async () => (await import('./new-guild.ts')).openNewGuild)
+  screen('invite', async () => (await import('./invites.ts')).openInvite)
+  screen('channel-create', async () => (await import('./channel-form.ts')).openChannelCreate)
+  screen('channel-edit', async () => (await import('./channel-form.ts')).openChannelEdit)
+}
