@@ -8,7 +8,14 @@ import {
   PLATE_SIZES,
   PROFILE_SIZES,
 } from '../../common/looks.ts'
-import { type Completed, type Extras, type Identity, PROFILE_TEXTS, type User } from '../../common/records/user.ts'
+import {
+  type Completed,
+  type Extras,
+  type Identity,
+  PROFILE_TEXTS,
+  type ProfileText,
+  type User,
+} from '../../common/records/user.ts'
 import { userById } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
 import { isFounder } from './staff.ts'
@@ -29,8 +36,7 @@ const CHOICES: Partial<Record<keyof Completed, readonly string[]>> = {
   profileSize: PROFILE_SIZES,
 }
 
-const profileTexts = () =>
-  Object.fromEntries(PROFILE_TEXTS.map((field) => [field, ''])) as Record<(typeof PROFILE_TEXTS)[number], string>
+const NO_TEXTS = Object.fromEntries(PROFILE_TEXTS.map((field) => [field, ''])) as Record<ProfileText, string>
 
 const defaults = (user: Unfinished): Completed => ({
   pfUpd: {},
@@ -62,7 +68,7 @@ const defaults = (user: Unfinished): Completed => ({
   steamChallenge: null,
   steamVerified: '',
   pronun: '',
-  ...profileTexts(),
+  ...NO_TEXTS,
   langs: [],
   lfg: [],
   birthday: '',
@@ -133,10 +139,11 @@ function own(user: User, perk: string) {
 /** Completes the record in place: fields that are missing or odd get their defaults. Doing it twice changes nothing. */
 export function ensureUserFields(world: World, unfinished: Unfinished): User {
   countVisits(unfinished)
-  const lacking = Object.entries(defaults(unfinished)).filter(
-    ([field, fallback]) => !fits(field as keyof Completed, Reflect.get(unfinished, field), fallback),
-  )
-  const user = Object.assign(unfinished, Object.fromEntries(lacking)) as User
+  const fallbacks = defaults(unfinished)
+  // Every account passes through here at each start: most lack nothing, and cost next to nothing.
+  for (const field of Object.keys(fallbacks) as (keyof Completed)[])
+    if (!fits(field, unfinished[field], fallbacks[field])) Object.assign(unfinished, { [field]: fallbacks[field] })
+  const user = unfinished as User
   if (!user.bot && !user.entitlements.includes('badge_early')) {
     own(user, 'badge_early')
     if (!user.badges.includes('badge_early')) user.badges.push('badge_early')
