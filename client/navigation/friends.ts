@@ -8,7 +8,7 @@ import { type KnownUser, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { avatar } from '../people/avatar.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
-import { refreshFriends } from '../places/lists.ts'
+import { refreshDms, refreshFriends } from '../places/lists.ts'
 import { openDmWith } from '../places/open.ts'
 import { presenceOnline } from './members.ts'
 import { otherOf, personCtx } from './person-menu.ts'
@@ -30,7 +30,7 @@ const choose = (own: Tab) => () => {
 async function settle(method: string, where: string, words: string) {
   if (!(await attempt(() => api(method, where)))) return
   toast(words)
-  await refreshFriends().catch(() => {})
+  await Promise.all([refreshFriends(), refreshDms()]).catch(() => {})
 }
 
 const incoming = ({ id, userId, note }: Friendship) => {

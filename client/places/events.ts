@@ -63,7 +63,8 @@ export function followLists() {
     leaveWhatIsGone()
   })
 
-  const friends = () => refreshFriends().catch((error) => quietErr('friends', error))
+  // New friends have a conversation at once.
+  const friends = () => Promise.all([refreshFriends(), refreshDms()]).catch((error) => quietErr('friends', error))
   hear('friend_request', friends)
   hear('friend_denied', friends)
   hear('dm_close_request', ({ byName }) => {

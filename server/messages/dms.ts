@@ -7,7 +7,7 @@ import { now, uid } from '../core/ids.ts'
 import { dmById, dmsOf, userById } from '../core/look-ups.ts'
 import { removeMessages } from '../core/messages.ts'
 import { amongst, fields, flag, link, text, texts } from '../core/read.ts'
-import { add } from '../core/records.ts'
+import { add, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { refreshRooms } from '../guilds/rooms.ts'
 import { contactProblem } from '../people/contact.ts'
@@ -60,8 +60,12 @@ export function dms(world: World) {
     const other = memberIds.length === 2 ? userById(world, memberIds[1] ?? '') : undefined
     const reason = other && contactProblem(world, me, other, 'dms')
     if (reason) refuse(403, reason === 'blocked' ? "You can't message this user" : `@${other.username} ${reason} 💬`)
-    const name = memberIds.length > 2 ? text(given.name, 60) || 'Group DM' : null
-    return { dm: openDm(world, memberIds, name) }
+    if (!other)
+      return { dm: openDm(world, memberIds, memberIds.length > 2 ? text(given.name, 60) || 'Group DM' : null) }
+    // Two people have one conversation, which comes back when they had closed it.
+    const dm = ensureDm(world, me.id, other.id)
+    remove(world.store.dmHides, ({ userId, dmId }) => userId === me.id && dmId === dm.id)
+    return { dm }
   })
 
   http.delete('/api/dms/:id', ({ me, params }) => {
