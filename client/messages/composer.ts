@@ -4,6 +4,7 @@ import { icon, iconButton } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
+import { isLocked } from '../places/hosting-lock.ts'
 import { editLast } from './editing.ts'
 import { autosizeComposer, field, keepDraft, placeholder } from './field.ts'
 import { takePasted, takePicked } from './files.ts'
@@ -11,6 +12,7 @@ import { openId } from './held.ts'
 import { openPoll } from './poll-dialog.ts'
 import { stopReply } from './replying.ts'
 import { sendFromComposer } from './send.ts'
+import { suggestStickers } from './stickers.ts'
 import { tellTyping } from './typing.ts'
 
 const DRAFT_PAUSE = 500
@@ -18,6 +20,7 @@ let draftTimer = 0
 
 function typed() {
   autosizeComposer()
+  suggestStickers()
   clearTimeout(draftTimer)
   draftTimer = window.setTimeout(keepDraft, DRAFT_PAUSE)
 }
@@ -63,7 +66,7 @@ const answering = () =>
     : nothing
 
 export const composer = () =>
-  openId()
+  openId() && !isLocked(S.activeGuild)
     ? html`
       ${answering()}
       <form class="write" @submit=${submit}>

@@ -2,13 +2,20 @@
 import { html, nothing } from 'lit-html'
 import { ref } from 'lit-html/directives/ref.js'
 import { repeat } from 'lit-html/directives/repeat.js'
+import type { GuildView } from '../../common/records/guild.ts'
+import { U } from '../page/address.ts'
 import { emptyPlace, failedPlace, outlines } from '../page/fetched.ts'
 import { tfmt } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
+import { attempt, toast } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { paintNow, repaint } from '../page/views.ts'
+import { isLocked } from '../places/hosting-lock.ts'
+import { refreshGuilds } from '../places/lists.ts'
+import { openGuild } from '../places/open.ts'
 import { openId } from './held.ts'
 import { autoScrollOn, loading, loadMessages, loadOlder } from './loading.ts'
+import { seenMessage } from './receipts.ts'
 import { messageRow, type Replies } from './row.ts'
 import { threadHead } from './threads.ts'
 
@@ -102,13 +109,19 @@ function rows(messages: readonly ClientMessage[]) {
   const shown = messages.filter(
     (message) => !S.blocks.includes(message.authorId) && (message.pending || !isEmpty(message)),
   )
+  const seen = seenMessage()
   const newFrom = S.threadView ? undefined : loading.newFrom?.id
   return repeat(
     shown,
     ({ id }) => id,
     (message, i) => {
       const isNew = message.id === newFrom
-      const row = messageRow(message, !isNew && follows(message, shown[i - 1]), replies.get(message.id) ?? NO_REPLIES)
+      const row = messageRow(
+        message,
+        !isNew && follows(message, shown[i - 1]),
+        replies.get(message.id) ?? NO_REPLIES,
+        message.id === seen,
+      )
       return isNew ? html`${newLine(message)}${row}` : row
     },
   )
@@ -124,8 +137,27 @@ const nothingYet = () => emptyPlace(icon('chat'), 'No messages yet', '— say hi
 const nowhere = () =>
   emptyPlace(icon('chat'), 'Nothing open', 'Choose a channel or a conversation, or start a server of your own.')
 
+const lockedOut = ({ id, name, hostingDebt }: GuildView) => {
+  const recheck = async () => {
+    await attempt(refreshGuilds)
+    const guild = S.guilds.find((own) => own.id === id)
+    if (!guild || isLocked(guild)) return
+    toast('🔓 Bill clear — welcome back')
+    openGuild(id)
+  }
+  return html`
+    <div class="empty">
+      ${icon('lock')}
+      <b>${name} is locked — 💎${hostingDebt?.toLocaleString()} hosting owed.</b>
+      <p>Nobody can read, post, or voice here until the bill clears. The host or co-host can pay it.</p>
+      <button type="button" class="small" @click=${recheck}>${icon('retry')}Recheck bill</button>
+    </div>`
+}
+
 export const messageList = () => {
   const id = openId()
+  const guild = S.activeGuild
+  if (guild && isLocked(guild)) return lockedOut(guild)
   if (!id) return nowhere()
   const retry = () => loadMessages(id)
   if (loading.state === 'waiting') return outlines(7)
@@ -136,12 +168,18 @@ export const messageList = () => {
   const thread = S.threadView
   const chosen = thread ? S.messages.filter((own) => own.id === thread || own.threadParent === thread) : S.messages
   return html`
-    <div class="conversation" ${ref(watch)}>
+    <div class="conversation ${S.activeDM?.cozy ? 'cozy' : ''}" ${ref(watch)}>
       ${thread ? threadHead(chosen) : nothing}
       ${!thread && !loading.complete ? olderPill() : nothing}
       ${S.activeChannel?.archived && !thread ? html`<p class="told">🧊 <b>Archived channel</b> — read-only, frozen in time.</p>` : nothing}
       ${chosen.length ? rows(chosen) : nothingYet()}
     </div>`
+}
+
+/** Behind the messages of a conversation whose people chose a picture. */
+export const wallpaper = () => {
+  const { bg } = S.activeDM ?? {}
+  return bg ? html`<img src=${U(bg)} alt="">` : nothing
 }
 
 export const jumpPill = () =>

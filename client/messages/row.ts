@@ -14,8 +14,10 @@ import { attachmentCards, isVeiled } from './attachments.ts'
 import { editForm, isEdited } from './editing.ts'
 import { heldMessage } from './held.ts'
 import { md } from './markdown.ts'
+import { msgCtx } from './message-menu.ts'
 import { pollCard, rankingOf } from './polls.ts'
 import { quickReacts, reactionRow, toggleReact } from './reactions.ts'
+import { isSelected, isSelecting, toggleSelected } from './selection.ts'
 import { openThread } from './threads.ts'
 
 const MOST_JUMBO = 8
@@ -122,7 +124,7 @@ const body = (message: ClientMessage) => {
   return html`<div class="text ${kind}" dir="auto" @dblclick=${like}>${md(content)}</div>`
 }
 
-const content = (message: ClientMessage, continued: boolean, replies: Replies) => html`
+const content = (message: ClientMessage, continued: boolean, replies: Replies, isSeen: boolean) => html`
   ${continued ? html`<time class="aside" title=${new Date(message.createdAt).toLocaleString()}>${tfmt(message.createdAt)}</time>` : html`<button type="button" class="face" data-prof=${message.authorId} aria-label=${nameOf(message.authorId, S.guildId)}>${message.botName ? face(message.botName, colorOf(message.authorId)) : avatar(message.authorId, S.guildId)}</button>`}
   <div class="body">
     ${continued ? nothing : head(message)}
@@ -134,11 +136,15 @@ const content = (message: ClientMessage, continued: boolean, replies: Replies) =
     ${reactionRow(message)}
     ${threadCounter(message, replies)}
     ${roleMenu(message)}
+    ${isSeen ? html`<small class="seen">✓ Seen</small>` : nothing}
   </div>
-  ${bar(message)}`
+  ${isSelecting() ? nothing : bar(message)}`
+
+const tick = (id: string) => html`
+  <input type="checkbox" class="tick" aria-label="Select" .checked=${isSelected(id)} @change=${() => toggleSelected(id)}>`
 
 /** A row is drawn anew only when something that it shows has changed. */
-export const messageRow = (message: ClientMessage, continued: boolean, replies: Replies) => {
+export const messageRow = (message: ClientMessage, continued: boolean, replies: Replies, isSeen = false) => {
   const { id, authorId, poll } = message
   const shows = [
     message,
@@ -152,12 +158,20 @@ export const messageRow = (message: ClientMessage, continued: boolean, replies: 
     S.threadView,
     S.settings.timefmt,
     isEdited(id),
+    isSeen,
     isVeiled(message),
+    isSelecting(),
     rankingOf(id),
     !!poll?.closesAt && poll.closesAt < Date.now(),
   ]
   return html`
-    <article id="msg-${id}" data-mid=${id} class="message ${continued ? 'continued' : ''} ${message.pending ? 'pending' : ''}">
-      ${guard(shows, () => content(message, continued, replies))}
+    <article
+      id="msg-${id}"
+      data-mid=${id}
+      class="message ${continued ? 'continued' : ''} ${message.pending ? 'pending' : ''}"
+      @contextmenu=${(event: MouseEvent) => msgCtx(event, message)}
+    >
+      ${isSelecting() ? tick(id) : nothing}
+      ${guard(shows, () => content(message, continued, replies, isSeen))}
     </article>`
 }

@@ -7,22 +7,25 @@ import { curChanId, S } from '../page/state.ts'
 import { repaint, view } from '../page/views.ts'
 import { ensureUsers } from '../people/users.ts'
 import { openChannel } from '../places/open.ts'
-import { mentionText } from '../places/unread.ts'
 import { followCopies } from './attachments.ts'
 import { composer } from './composer.ts'
 import { autosizeComposer, field, restoreDraft } from './field.ts'
 import { takeDropped } from './files.ts'
 import { addMessage, changeMessage, dropMessages, heldMessage, openId } from './held.ts'
-import { followScroll, jumpPill, jumpTo, messageList } from './list.ts'
+import { followScroll, jumpPill, jumpTo, messageList, wallpaper } from './list.ts'
 import { loadMessages } from './loading.ts'
 import { flushOutbox } from './outbox.ts'
+import { reportRead } from './receipts.ts'
+import { bulkBar, endSelection } from './selection.ts'
 import { runSnippet } from './snippet-run.ts'
 import { followTyping } from './typing.ts'
 
 const NARROW = matchMedia('(max-width: 760px)')
 
 async function opened(id: string, messageId?: string) {
+  endSelection()
   await loadMessages(id)
+  reportRead()
   autosizeComposer()
   restoreDraft()
   // On a phone the keyboard would cover what was opened.
@@ -35,7 +38,7 @@ function followMessages() {
     if (message.channelId !== openId()) return
     addMessage(message)
     if (!S.stickBottom) S.unread = Math.min(999, S.unread + 1)
-    if (document.hidden && message.authorId !== S.user?.id && mentionText(message)) repaint()
+    reportRead()
     if (await ensureUsers([message.authorId])) repaint()
   })
   hear('message_update', (message) => {
@@ -75,7 +78,9 @@ function followPresses() {
 
 export function startMessages() {
   view('#messages', messageList)
+  view('#wallpaper', wallpaper)
   view('#jump-pills', jumpPill)
+  view('#bulk', bulkBar)
   view('#composer', composer)
   followMessages()
   followTyping()
@@ -93,4 +98,5 @@ export function startMessages() {
   })
   when('entered', () => void flushOutbox())
   addEventListener('online', flushOutbox)
+  addEventListener('visibilitychange', reportRead)
 }

@@ -1,5 +1,6 @@
 /** Friends: those who are, those who asked, and adding one. */
 import { html, nothing } from 'lit-html'
+import type { GuildView } from '../../common/records/guild.ts'
 import type { Friendship } from '../../common/records/message.ts'
 import { api, path } from '../page/api.ts'
 import { icon } from '../page/icons.ts'
@@ -9,9 +10,10 @@ import { repaint } from '../page/views.ts'
 import { avatar } from '../people/avatar.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
 import { refreshDms, refreshFriends } from '../places/lists.ts'
-import { openDmWith } from '../places/open.ts'
+import { openDmWith, openGuild } from '../places/open.ts'
 import { presenceOnline } from './members.ts'
 import { otherOf, personCtx } from './person-menu.ts'
+import { headquarters } from './rail-prefs.ts'
 
 type Tab = 'all' | 'online' | 'pending'
 let tab: Tab = 'all'
@@ -100,8 +102,19 @@ async function add(event: SubmitEvent) {
   await refreshFriends().catch(() => {})
 }
 
+async function joinHq({ target }: Event) {
+  const answer = await attempt(() => api<{ guild: GuildView }>('POST', '/api/guilds/join/voduro'), target)
+  if (!answer) return
+  if (!S.guilds.some(({ id }) => id === answer.guild.id)) S.guilds = [...S.guilds, answer.guild]
+  await openGuild(answer.guild.id)
+  toast('⚡ Welcome to Brimlake HQ')
+}
+
+const joinHome = () => html`
+  <li><button type="button" class="small" @click=${joinHq}>${icon('bolt')}Join Brimlake HQ</button></li>`
+
 const NOTHING: Readonly<Record<Tab, string>> = {
-  all: 'No friends yet — add one below.',
+  all: 'No friends yet — add one below, or jump into Brimlake HQ.',
   online: 'Nobody online right now.',
   pending: 'No pending requests — share your username anywhere.',
 }
@@ -122,7 +135,7 @@ export const friendsPanel = () => {
     <div class="tabs" role="tablist">
       ${TABS.map(([own, words]) => html`<button type="button" role="tab" aria-selected=${own === tab} @click=${choose(own)}>${words}${own === 'pending' && asked.length ? html`<span class="count for-you">${asked.length}</span>` : nothing}</button>`)}
     </div>
-    <ul id="friend-list">${rows.length ? rows : html`<li class="hint">${NOTHING[tab]}</li>`}</ul>
+    <ul id="friend-list">${rows.length ? rows : html`<li class="hint">${NOTHING[tab]}</li>${tab === 'all' && !headquarters() ? joinHome() : nothing}`}</ul>
     <form id="add-friend" @submit=${add}>
       <label><span class="spoken">Add a friend by name</span><input id="friend-input" name="name" placeholder="Add a friend by name" autocomplete="off"></label>
       <button class="icon-button" aria-label="Add">${icon('invite')}</button>

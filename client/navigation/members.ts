@@ -3,10 +3,11 @@ import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import { isThere } from '../../common/gateway.ts'
 import type { GuildMember, GuildView, Role } from '../../common/records/guild.ts'
-import { actDur } from '../page/format.ts'
+import { actDur, fmtDurCli } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { ageTierOf } from '../people/age-titles.ts'
 import { avatar, STATUS_WORDS, statusOf } from '../people/avatar.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
 import { isStaff } from '../places/rights.ts'
@@ -91,7 +92,11 @@ function secondLine(guild: GuildView, { userId, roles }: GuildMember) {
   const names = guild.roles.filter(({ id }) => roles.includes(id) && !isQuestRole(id)).map(({ name }) => name)
   const words = customStatus || doing || names.join(', ')
   const emoji = statusEmoji || S.users[userId]?.statusEmoji
-  return words || emoji ? html`<small>${emoji} ${words}</small>` : nothing
+  const age = ageTierOf(S.users[userId] ?? {})
+  const since = byActivity && lastActive(userId) ? `${fmtDurCli(Date.now() - lastActive(userId))} ago · ` : ''
+  return words || emoji || age
+    ? html`<small title=${age ? `${age.glyph} ${age.name} (month ${age.month})` : nothing}>${since}${emoji} ${words || (age ? `${age.glyph} ${age.name}` : '')}</small>`
+    : nothing
 }
 
 const memberRow = (guild: GuildView) => {

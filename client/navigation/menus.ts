@@ -15,6 +15,7 @@ import { refreshGuilds } from '../places/lists.ts'
 import { leaveWhatIsGone, messageLink, openGuild } from '../places/open.ts'
 import { guildCan, isPrivate, isStaff, isVoice } from '../places/rights.ts'
 import { markRead } from '../places/unread.ts'
+import { dmPrefs } from './dm-prefs.ts'
 import { changeRail, railPrefs, toggled } from './rail-prefs.ts'
 
 const offered = (items: readonly (CtxMenuItem | false)[]) => items.filter((item) => item !== false)
@@ -208,6 +209,8 @@ export function dmCtx(x: number, y: number, dm: DmChannel) {
     offered([
       dm.isGroup && { icon: '👥', label: 'Group Info', fn: info },
       { icon: '🆔', label: 'Copy ID', fn: () => copyText(dm.id, 'DM ID copied') },
+      { sep: true },
+      ...(dm.isGroup ? [] : dmPrefs(dm)),
       { sep: true },
       { icon: '🚪', label: 'Close DM', danger: true, fn: () => closeDM(dm) },
     ]),

@@ -49,7 +49,13 @@ export interface Mention {
 }
 
 /** People as far as the page knows them. */
-export type KnownUser = Partial<User> & { id: string }
+export interface KnownUser extends Partial<User> {
+  id: string
+  /** Worked out by the world from what they own. */
+  avaTier?: number
+  coowner?: boolean
+  founder?: boolean
+}
 
 const stored = <Value>(key: string, fallback: Value) => jparse(lsGet(key), fallback)
 

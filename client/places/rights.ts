@@ -6,7 +6,7 @@ import { guildMember, S } from '../page/state.ts'
 /** The founder and the co-owners of the world. */
 export function isStaff(userId = S.user?.id) {
   const self = userId === S.user?.id ? S.user : undefined
-  const known = S.users[userId ?? ''] as { founder?: boolean; coowner?: boolean } | undefined
+  const known = S.users[userId ?? '']
   return !!(self?.founder || self?.coowner || known?.founder || known?.coowner)
 }
 

@@ -206,6 +206,11 @@ export interface Extras {
   /** The rank reached on each track. */
   questRoles?: Record<string, number>
   refCode?: string
+  /** Moving art over the avatar: a frame, and a picture around it. */
+  frameUrl?: string
+  decoGif?: string
+  /** A companion, which grows with its owner's messages. */
+  pet?: { kind: string; xp?: number; lv?: number }
   nameHistory?: { username: string; discriminator: string; at: string }[]
   steamApiKey?: string
 }

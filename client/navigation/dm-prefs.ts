@@ -1,0 +1,50 @@
+/** How a conversation between two looks and behaves, for both of them. */
+import type { DmChannel } from '../../common/records/message.ts'
+import { api, path } from '../page/api.ts'
+import { inputModal } from '../page/dialogs.ts'
+import type { CtxMenuItem } from '../page/menu.ts'
+import { attempt, toast } from '../page/notices.ts'
+import { S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+
+type Settings = Pick<DmChannel, 'bg' | 'cozy' | 'expireDays' | 'readReceipts'>
+
+async function change({ id }: DmChannel, settings: Partial<Settings>, words: string) {
+  const answer = await attempt(() => api<{ dm: Partial<DmChannel> }>('POST', path`/api/dms/${id}/settings`, settings))
+  if (!answer) return
+  S.dms = S.dms.map((own) => (own.id === id ? { ...own, ...answer.dm } : own))
+  repaint()
+  toast(words)
+}
+
+async function wallpaper(dm: DmChannel) {
+  const typed = await inputModal('DM wallpaper', 'Image URL (blank to clear):', dm.bg)
+  if (typed !== null) await change(dm, { bg: typed.trim() }, '🖼️ Wallpaper set')
+}
+
+/** Off, a week, a month, and off again. */
+const nextExpiry = (days = 0) => ({ 0: 7, 7: 30 })[days] ?? 0
+
+function expire(dm: DmChannel) {
+  const expireDays = nextExpiry(dm.expireDays)
+  return change(dm, { expireDays }, expireDays ? `⏳ Auto-delete after ${expireDays}d` : '⏳ Auto-delete off')
+}
+
+export const dmPrefs = (dm: DmChannel): CtxMenuItem[] => {
+  const { cozy = false, readReceipts = false } = dm
+  return [
+    { icon: '🖼️', label: 'DM wallpaper…', fn: () => wallpaper(dm) },
+    {
+      icon: '✨',
+      label: 'Toggle cozy mode',
+      fn: () => change(dm, { cozy: !cozy }, cozy ? '🧸 Cozy off' : '🧸 Cozy on'),
+    },
+    { icon: '⏳', label: 'Auto-delete timer…', fn: () => expire(dm) },
+    {
+      icon: '👁️',
+      label: 'Toggle read receipts',
+      fn: () =>
+        change(dm, { readReceipts: !readReceipts }, readReceipts ? '👁️ Read receipts off' : '👁️ Read receipts on'),
+    },
+  ]
+}
