@@ -6,6 +6,7 @@ import { icon, iconButton } from '../page/icons.ts'
 import { copyText } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
+import { shownCode } from './code.ts'
 import { withFaces } from './emoticons.ts'
 import { tex } from './tex.ts'
 
@@ -48,7 +49,7 @@ const RUNS = /^(js|javascript)$/i
 
 const codeBlock = (language: string, body: string) => html`
   <div class="code">
-    <pre><code>${body.replace(/\n$/, '')}</code></pre>
+    <pre><code>${shownCode(body.replace(/\n$/, ''))}</code></pre>
     <div class="tools">
       ${language ? html`<small>${language}</small>` : nothing}
       ${RUNS.test(language) ? html`<button type="button" class="icon-button" data-run aria-label="▶ Run JS" data-tip="▶ Run JS">${icon('go')}</button>` : nothing}

@@ -1,5 +1,5 @@
 /** Asking the conversation something. */
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { pollOptsOf } from '../../common/capacities.ts'
 import { closeButton, dialog } from '../page/dialogs.ts'
 import { S } from '../page/state.ts'
@@ -13,6 +13,8 @@ const CLOSES = [
   ['168', '7 days'],
 ] as const
 
+const owns = (tier: string) => !!S.user?.entitlements.includes(tier)
+
 const OPTIONS = [0, 1, 2, 3]
 
 const content = () => html`
@@ -23,8 +25,8 @@ const content = () => html`
       html`<label class="field"><span>Option ${i + 1}${i > 1 ? ' (optional)' : ''}</span><input name="option" maxlength="80" autocomplete="off"></label>`,
   )}
   <label class="choice"><input type="checkbox" class="switch" name="anonymous">Anonymous</label>
-  <label class="choice"><input type="checkbox" class="switch" name="ranked">Ranked-choice</label>
-  <label class="field"><span>Close after</span><select name="closes">${CLOSES.map(([hours, words]) => html`<option value=${hours}>${words}</option>`)}</select></label>
+  <label class="choice" title=${owns('poll_plus') ? nothing : 'Comes with a poll upgrade'}><input type="checkbox" class="switch" name="ranked" ?disabled=${!owns('poll_plus')}>Ranked-choice</label>
+  <label class="field"><span>Close after</span><select name="closes" ?disabled=${!owns('poll_t2')} title=${owns('poll_t2') ? nothing : 'Comes with a poll upgrade'}>${CLOSES.map(([hours, words]) => html`<option value=${hours}>${words}</option>`)}</select></label>
   <footer>${closeButton('poll-modal')}<button class="main">Post</button></footer>`
 
 async function post(data: FormData) {

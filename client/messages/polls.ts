@@ -96,8 +96,7 @@ export const pollCard = ({ id, poll }: ClientMessage) => {
   ]
   return html`
     <div class="card poll">
-      <h3>${poll.question}</h3>
-      <small>${facts.filter(Boolean).join(' · ')}</small>
+      <header><h3>${poll.question}</h3><small>${facts.filter(Boolean).join(' · ')}</small></header>
       ${poll.options.map(option)}
       ${
         poll.ranked && !closed

@@ -48,10 +48,13 @@ async function clone(guild: GuildView) {
   toast(html`🐑 Cloned → <b>${answer.guild?.name ?? 'new server'}</b>`)
 }
 
-async function inviteTo(guild: GuildView) {
-  await openGuild(guild.id)
-  openScreen('invite')
-}
+/** Opens a screen that speaks of the open guild. */
+const inside =
+  (guild: GuildView, name: string, ...details: string[]) =>
+  async () => {
+    await openGuild(guild.id)
+    openScreen(name, ...details)
+  }
 
 export function guildCtx(x: number, y: number, guild: GuildView) {
   const { fav, hidden } = railPrefs()
@@ -72,17 +75,19 @@ export function guildCtx(x: number, y: number, guild: GuildView) {
       },
       { icon: isHidden ? '👁️' : '🙈', label: isHidden ? 'Unhide server' : 'Hide server', fn: hide },
       { sep: true },
+      guildCan(guild, 'MANAGE_GUILD') && { icon: '⚙️', label: 'Server Settings', fn: inside(guild, 'server-settings') },
+      guildCan(guild, 'MANAGE_ROLES') && { icon: '🛡️', label: 'Roles…', fn: inside(guild, 'roles') },
       guildCan(guild, 'MANAGE_CHANNELS') && {
         icon: '➕',
         label: 'Create channel…',
-        fn: () => openScreen('channel-create', 'CHAT'),
+        fn: inside(guild, 'channel-create', 'CHAT'),
       },
       (guild.ownerId === S.user?.id || !!S.user?.founder) && {
         icon: '📋',
         label: 'Clone server…',
         fn: () => clone(guild),
       },
-      { icon: '📨', label: 'Copy Invite Link', fn: () => inviteTo(guild) },
+      { icon: '📨', label: 'Copy Invite Link', fn: inside(guild, 'invite') },
       { icon: '🆔', label: 'Copy ID', fn: () => copyText(id, 'Server ID copied') },
       { icon: '✅', label: 'Mark Server Read', fn: readGuild(guild) },
       { sep: true },

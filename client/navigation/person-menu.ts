@@ -5,11 +5,13 @@ import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
 import { attempt, copyText, toast } from '../page/notices.ts'
-import { S } from '../page/state.ts'
+import { openScreen } from '../page/screens.ts'
+import { guildMember, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
 import { refreshFriends } from '../places/lists.ts'
 import { openDmWith } from '../places/open.ts'
+import { guildCan } from '../places/rights.ts'
 
 export const otherOf = ({ userId, friendId }: Friendship) => (userId === S.user?.id ? friendId : userId)
 
@@ -55,6 +57,8 @@ function befriend(userId: string): CtxMenuItem {
   return { icon: '➕', label: 'Add Friend', fn: () => addFriend(userId) }
 }
 
+const inGuild = (userId: string) => !!guildMember(S.guildId, userId) && guildCan(S.activeGuild, 'MANAGE_ROLES')
+
 export function personCtx(x: number, y: number, userId: string) {
   const copy: CtxMenuItem = { icon: '🆔', label: 'Copy User ID', fn: () => copyText(userId, 'User ID copied') }
   const head: CtxMenuItem = { header: nameOf(userId, S.guildId) }
@@ -65,6 +69,7 @@ export function personCtx(x: number, y: number, userId: string) {
     head,
     { icon: '💬', label: 'Message', fn: () => openDmWith(userId) },
     ...(S.users[userId]?.bot ? [] : [befriend(userId)]),
+    ...(inGuild(userId) ? [{ icon: '🛡️', label: 'Roles…', fn: () => openScreen('member-roles', userId) }] : []),
     copy,
     { sep: true },
     { icon: '🔕', label: muted ? 'Unmute' : 'Mute (no notifications)', fn: () => toggleMute(userId) },

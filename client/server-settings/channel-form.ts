@@ -1,7 +1,7 @@
 /** Making a channel, and changing one. */
 import { html, nothing } from 'lit-html'
 import { EVERYONE } from '../../common/permissions.ts'
-import type { ChannelType, GuildChannel, Overrides } from '../../common/records/guild.ts'
+import type { ChannelType, GuildChannel, Override, Overrides, Role } from '../../common/records/guild.ts'
 import { api, path } from '../page/api.ts'
 import { closeButton, dialog } from '../page/dialogs.ts'
 import { icon } from '../page/icons.ts'
@@ -93,10 +93,20 @@ function membersNamed(typed: string) {
   })
 }
 
-/** Only the view of everyone changes: what roles were granted stays. */
-function overridesFor({ overrides = {} }: GuildChannel, hidden: boolean): Overrides {
-  const { VIEW: _view, ...rest } = overrides[EVERYONE] ?? {}
-  return { ...overrides, [EVERYONE]: hidden ? { ...rest, VIEW: 'deny' } : rest }
+/** Who may see the channel: everyone, or staff and these roles. What else was said of a role stays. */
+function overridesFor(
+  { overrides = {} }: GuildChannel,
+  hidden: boolean,
+  granted: readonly FormDataEntryValue[],
+): Overrides {
+  const own = (id: string): [string, Override] => {
+    const { VIEW: view, ...rest } = overrides[id] ?? {}
+    if (id === EVERYONE) return [id, hidden ? { ...rest, VIEW: 'deny' } : rest]
+    if (granted.includes(id)) return [id, { ...rest, VIEW: 'allow' }]
+    return [id, view === 'deny' ? { ...rest, VIEW: 'deny' } : rest]
+  }
+  const ids = new Set([EVERYONE, ...Object.keys(overrides), ...granted.map(String)])
+  return Object.fromEntries([...ids].map(own))
 }
 
 export function openChannelEdit(id: string) {
@@ -106,12 +116,16 @@ export function openChannelEdit(id: string) {
   const moderates = guildCan(guild, 'MANAGE_MESSAGES')
   const exempt = (channel.slowExempt ?? []).map((userId) => nameOf(userId, guild.id)).join(', ')
   const tags = channel.forumTags?.join(', ') ?? ''
+  const roles = guild.roles.filter((role) => role.id !== EVERYONE)
+  const sees = ({ id: role, name, color }: Role) => html`
+    <label class="choice"><input type="checkbox" name="sees" value=${role} ?checked=${channel.overrides?.[role]?.VIEW === 'allow'}><i class="gem" style="--own: ${color}"></i>${name}</label>`
   const content = () => html`
     <h2 id="channel-modal-title">Edit #${channel.name}</h2>
     ${field('name', 'Name', channel.name, 30)}
     ${field('category', 'Category', channel.category || 'CHAT', 20)}
     ${field('topic', 'Topic', channel.topic)}
     ${flag('private', 'Private Channel', isPrivate(channel))}
+    ${roles.length ? html`<fieldset class="perms sees"><small>Roles that see it when it is private</small>${roles.map(sees)}</fieldset>` : nothing}
     ${
       isVoice(channel)
         ? nothing
@@ -134,7 +148,7 @@ export function openChannelEdit(id: string) {
       name: written(data, 'name'),
       category: written(data, 'category'),
       topic: written(data, 'topic'),
-      ...(hidden !== isPrivate(channel) && { overrides: overridesFor(channel, hidden) }),
+      overrides: overridesFor(channel, hidden, data.getAll('sees')),
       ...(!isVoice(channel) && {
         slowmode: Number(data.get('slowmode')),
         contentVis: data.get('contentvis'),

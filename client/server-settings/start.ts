@@ -4,6 +4,9 @@ import { screen } from '../page/screens.ts'
 export function startServerSettings() {
   screen('new-guild', async () => (await import('./new-guild.ts')).openNewGuild)
   screen('invite', async () => (await import('./invites.ts')).openInvite)
+  screen('roles', async () => (await import('./roles.ts')).openRoles)
+  screen('member-roles', async () => (await import('./roles.ts')).openMemberRoles)
+  screen('server-settings', async () => (await import('./general.ts')).openServerSettings)
   screen('channel-create', async () => (await import('./channel-form.ts')).openChannelCreate)
   screen('channel-edit', async () => (await import('./channel-form.ts')).openChannelEdit)
 }
