@@ -11,7 +11,7 @@ const { build } = await import('./build.js')
 const folder = mkdtempSync(`${tmpdir()}/brimlake-bench-`)
 await build(`${folder}/installation`)
 const only = process.argv.slice(2)
-const benches = readdirSync(`${root}bench`).filter((file) => /^[^_]+\.ts$/.test(file) && !file.endsWith('.d.ts'))
+const benches = readdirSync(`${root}bench`).filter((file) => file.endsWith('.ts') && file !== 'crowd.ts')
 for (const file of benches.filter((name) => !only.length || only.some((part) => name.includes(part)))) {
   const bundle = `${root}node_modules/.cache/bench/${file.replace('.ts', '.js')}`
   await esbuild.build({

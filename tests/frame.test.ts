@@ -43,10 +43,10 @@ test('Someone registers, sees who is here, and is still in after a reload', asyn
   await page.locator('#auth-go').click()
   await signedIn(page, 'ann')
 
-  const here = page.locator('#presence-list > li')
+  const here = page.locator('#presence-list li')
   const { socket } = await world.listen(bo)
   await here.filter({ hasText: 'bo' }).waitFor()
-  expect(await here.allInnerTexts()).toEqual([expect.stringContaining('ann'), expect.stringContaining('bo')])
+  expect((await here.allInnerTexts()).sort()).toEqual([expect.stringContaining('ann'), expect.stringContaining('bo')])
   socket.close()
   await here.filter({ hasText: 'bo' }).waitFor({ state: 'detached' })
 

@@ -121,7 +121,7 @@ const shownSound = (attachment: Attachment) => html`
 const saved = (attachment: Attachment) => html`
   <a class="file card" href=${U(attachment.url)} download=${attachment.name || 'file'} target="_blank" rel="noopener">
     <i>${extIcon(attachment.name)}</i>
-    <span><b>${attachment.name || 'file'}</b><small>${attachment.size ? fmtSize(attachment.size) : nothing}</small></span>
+    <span><b>${attachment.name || 'file'}</b><small>${attachment.size ? `${fmtSize(attachment.size)} · ` : nothing}Preview unavailable for this format — downloads to play locally</small></span>
     ${icon('download')}
   </a>`
 

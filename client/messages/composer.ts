@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { icon, iconButton } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
-import { S } from '../page/state.ts'
+import { curChanId, S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
 import { isLocked } from '../places/hosting-lock.ts'
 import { editLast } from './editing.ts'
@@ -22,7 +22,7 @@ function typed() {
   autosizeComposer()
   suggestStickers()
   clearTimeout(draftTimer)
-  draftTimer = window.setTimeout(keepDraft, DRAFT_PAUSE)
+  draftTimer = window.setTimeout(keepDraft, DRAFT_PAUSE, curChanId())
 }
 
 function keys(event: KeyboardEvent) {

@@ -5,15 +5,15 @@ import { confirmModal } from '../page/dialogs.ts'
 import { attempt, toast, wordsOf } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { paintNow, repaint } from '../page/views.ts'
-import { changeMessage, dropMessages, openId } from './held.ts'
+import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { isMine } from './rights.ts'
 
-/** The message that is being edited. What is typed stays in its field through every repaint. */
-let editing = ''
-export const isEdited = (id: string) => editing === id
+/** The message that is being edited, and what it says by now, wherever its row goes meanwhile. */
+let editing = { id: '', text: '' }
+export const isEdited = (id: string) => editing.id === id
 
-export function inlineEdit(message: ClientMessage) {
-  editing = message.id
+export function inlineEdit({ id, content }: ClientMessage) {
+  if (!isEdited(id)) editing = { id, text: content }
   repaint()
   paintNow()
   const field = document.querySelector<HTMLTextAreaElement>('#edit-text')
@@ -22,7 +22,7 @@ export function inlineEdit(message: ClientMessage) {
 }
 
 function stop() {
-  editing = ''
+  editing = { id: '', text: '' }
   repaint()
   document.querySelector<HTMLElement>('#msg-input')?.focus()
 }
@@ -37,19 +37,22 @@ async function save(event: SubmitEvent, message: ClientMessage) {
   )
   if (!saved) return
   changeMessage(saved.message ?? { ...message, content })
-  stop()
+  if (isEdited(message.id)) stop()
   toast('Edited ✅')
 }
 
 export const editForm = (message: ClientMessage) => {
   const keys = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape') return
+    if (event.key !== 'Escape' || event.isComposing) return
     event.stopPropagation()
     stop()
   }
+  const keep = ({ target }: Event) => {
+    if (target instanceof HTMLTextAreaElement) editing.text = target.value
+  }
   return html`
     <form class="edit" @submit=${(event: SubmitEvent) => save(event, message)} @keydown=${keys}>
-      <textarea id="edit-text" name="text" aria-label="Message" rows="3" .defaultValue=${message.content}></textarea>
+      <textarea id="edit-text" name="text" aria-label="Message" rows="1" dir="auto" .defaultValue=${editing.text} @input=${keep}></textarea>
       <footer><button type="button" class="quiet small" @click=${stop}>Cancel</button><button class="main small">Save</button></footer>
     </form>`
 }
@@ -64,15 +67,12 @@ export function editLast() {
 export async function doDeleteMessage(message: ClientMessage) {
   if (!(await confirmModal('Delete message?', 'This cannot be undone.', 'Delete'))) return
   const place = openId()
-  const at = S.messages.indexOf(message)
   dropMessages(message.id)
   try {
     await api('DELETE', path`/api/messages/${message.id}`)
   } catch (error) {
     toast(`⚠️ Delete failed: ${wordsOf(error)}`)
     // Another conversation may be open by now.
-    if (place !== openId()) return
-    S.messages = S.messages.toSpliced(Math.min(at, S.messages.length), 0, message)
-    repaint()
+    if (place === openId()) addMessage(message)
   }
 }

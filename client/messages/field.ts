@@ -16,12 +16,40 @@ export function autosizeComposer() {
   own.style.overflowY = own.scrollHeight > HIGHEST + 1 ? 'auto' : 'hidden'
 }
 
-/** Gives a text back, unless something else was typed meanwhile. */
-export function fillComposer(text: string) {
+/** Texts that wait until the composer is free again. */
+let aside: readonly string[] = []
+export function forgetAside() {
+  aside = []
+}
+
+function setText(text: string) {
   const own = field()
-  if (!own || own.value.trim()) return
-  own.value = text
+  if (own) own.value = text
   autosizeComposer()
+}
+
+const isFree = () => field()?.value.trim() === ''
+
+/** Lets something else be written first. */
+export function setAside() {
+  if (isFree()) return
+  aside = [field()?.value ?? '', ...aside]
+  setText('')
+}
+
+/** Gives back what was set aside, unless there is something in its place. */
+export function giveBack() {
+  const [text, ...rest] = aside
+  if (!text || !isFree()) return
+  aside = rest
+  setText(text)
+}
+
+/** Gives a text back: at once, or when what was typed meanwhile is sent. */
+export function fillComposer(text: string) {
+  if (!text.trim()) return
+  aside = [...aside, text]
+  giveBack()
 }
 
 /** Writes into the text, after what is there, and goes on from its end. */
@@ -38,9 +66,8 @@ const LONGEST = 4_000
 const keepsDrafts = () => !!S.user?.entitlements.includes('drafts_plus')
 const drafts = () => jparse<Record<string, string>>(lsGet(KEY), {})
 
-/** Keeps what is typed here for when the person comes back. */
-export function keepDraft() {
-  const id = curChanId()
+/** Keeps what is typed there for when the person comes back. */
+export function keepDraft(id = curChanId()) {
   if (!id || !keepsDrafts()) return
   const { [id]: _old, ...rest } = drafts()
   const text = field()?.value.slice(0, LONGEST)
@@ -49,13 +76,11 @@ export function keepDraft() {
 
 export function restoreDraft() {
   const text = keepsDrafts() && drafts()[curChanId() ?? '']
-  if (text) fillComposer(text)
+  if (text && isFree()) setText(text)
 }
 
 export function clearComposer() {
-  const own = field()
-  if (own) own.value = ''
-  autosizeComposer()
+  setText('')
   keepDraft()
 }
 

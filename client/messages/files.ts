@@ -4,6 +4,8 @@ import type { Attachment } from '../../common/records/message.ts'
 import { uploadFetch } from '../media/upload.ts'
 import { fmtSize } from '../page/format.ts'
 import { toast, wordsOf } from '../page/notices.ts'
+import { S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
 import { clearComposer, field, fillComposer } from './field.ts'
 import { openPlace, type Place } from './place.ts'
 import { sendMessage } from './send.ts'
@@ -32,8 +34,8 @@ async function sendFiles(files: readonly File[], text: string, to: Place) {
     const count = chosen.length > 1 ? `${i + 1}/${chosen.length} ` : 'Uploading '
     attachments.push(...(await upload(file, count, to.channelId)))
   }
-  const sent = attachments.length > 0 && (await sendMessage(text, { attachments, to }))
-  if (!sent) fillComposer(text)
+  if (attachments.length) await sendMessage(text, { attachments, to, typed: true })
+  else fillComposer(text)
 }
 
 let chain: Promise<unknown> = Promise.resolve()
@@ -46,6 +48,8 @@ export function queueSendFiles(files: Iterable<File>) {
   const to = openPlace()
   if (!to.channelId) return
   clearComposer()
+  S.replyTo = null
+  repaint()
   chain = chain.then(() => sendFiles(chosen, text, to)).catch(() => {})
 }
 

@@ -13,7 +13,7 @@ import { paintNow, repaint } from '../page/views.ts'
 import { isLocked } from '../places/hosting-lock.ts'
 import { refreshGuilds } from '../places/lists.ts'
 import { openGuild } from '../places/open.ts'
-import { openId } from './held.ts'
+import { held, openId } from './held.ts'
 import { autoScrollOn, loading, loadMessages, loadOlder } from './loading.ts'
 import { seenMessage } from './receipts.ts'
 import { messageRow, type Replies } from './row.ts'
@@ -43,6 +43,18 @@ export function followScroll() {
   if (!list) return
   sizes.observe(list)
   list.addEventListener('scroll', onChatScroll, { passive: true })
+  list.addEventListener('keydown', moveFocus)
+}
+
+/** From message to message by the arrow keys. */
+function moveFocus(event: KeyboardEvent) {
+  const { target, key } = event
+  if (!(target instanceof HTMLElement) || !target.matches('.message')) return
+  const rows = [...document.querySelectorAll<HTMLElement>('#messages .message')]
+  const next = rows[rows.indexOf(target) + Number(key === 'ArrowDown') - Number(key === 'ArrowUp')]
+  if (!next || next === target) return
+  event.preventDefault()
+  next.focus()
 }
 
 function onChatScroll() {
@@ -116,13 +128,13 @@ function rows(messages: readonly ClientMessage[]) {
     ({ id }) => id,
     (message, i) => {
       const isNew = message.id === newFrom
-      const row = messageRow(
-        message,
-        !isNew && follows(message, shown[i - 1]),
-        replies.get(message.id) ?? NO_REPLIES,
-        message.id === seen,
-      )
-      return isNew ? html`${newLine(message)}${row}` : row
+      const row = messageRow(message, {
+        continued: !isNew && follows(message, shown[i - 1]),
+        replies: replies.get(message.id) ?? NO_REPLIES,
+        isSeen: message.id === seen,
+        isLast: i === shown.length - 1,
+      })
+      return isNew ? [newLine(message), row] : row
     },
   )
 }
@@ -170,7 +182,7 @@ export const messageList = () => {
   return html`
     <div class="conversation ${S.activeDM?.cozy ? 'cozy' : ''}" ${ref(watch)}>
       ${thread ? threadHead(chosen) : nothing}
-      ${!thread && !loading.complete ? olderPill() : nothing}
+      ${!thread && !held.complete ? olderPill() : nothing}
       ${S.activeChannel?.archived && !thread ? html`<p class="told">🧊 <b>Archived channel</b> — read-only, frozen in time.</p>` : nothing}
       ${chosen.length ? rows(chosen) : nothingYet()}
     </div>`

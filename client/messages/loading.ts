@@ -7,7 +7,7 @@ import { paintNow, repaint } from '../page/views.ts'
 import { ensureUsers } from '../people/users.ts'
 import { lastSeen } from '../places/open.ts'
 import { markRead } from '../places/unread.ts'
-import { openId } from './held.ts'
+import { forgetNews, held, heldMessage, openId, withNews } from './held.ts'
 
 const PAGE = 80
 const SLOW = 15_000
@@ -23,8 +23,6 @@ interface Answer {
 export const loading = {
   state: 'ready' as 'waiting' | 'slow' | 'failed' | 'ready',
   older: false,
-  /** Nothing lies before what is held. */
-  complete: true,
   /** The first message that came while the person was away, and when. */
   newFrom: undefined as ClientMessage | undefined,
 }
@@ -53,13 +51,33 @@ function tellJailed(jailChannel: Answer['jailChannel']) {
   toast(`🔇 You are timed out — only ${where} are visible. Appeal via ModMail (🧭 → ✉️).`)
 }
 
-/** Only the newest load of what is still open may show anything. */
+/** The answer among what it can't have: what came meanwhile, is on its way, or was written before it. */
+function join(answer: readonly ClientMessage[], before: ReadonlySet<string>) {
+  const answered = new Set(answer.map(({ id }) => id))
+  const oldest = answer[0]?.createdAt ?? ''
+  // After a long absence there may be a gap between what is held and the answer.
+  const goesOn = answer.some(({ id }) => before.has(id))
+  const others = S.messages.filter(({ id }) => !answered.has(id))
+  const isOlder = ({ pending, createdAt }: ClientMessage) => !pending && createdAt <= oldest
+  const older = goesOn ? others.filter(isOlder) : []
+  const since = others.filter((message) => !isOlder(message) && (message.pending || !before.has(message.id)))
+  S.messages = [...older, ...withNews(answer), ...since]
+  if (!goesOn) held.complete = answer.length < PAGE
+  if (!heldMessage(S.threadView)) S.threadView = null
+}
+
+/** Only the newest load of what is still open may show anything. `keep` leaves what is shown until there is an answer. */
 export async function loadMessages(id: string, { keep = false } = {}) {
   const own = ++newest
   const isCurrent = () => own === newest && id === openId()
-  const known = new Set(keep ? [] : S.messages.map((message) => message.id))
-  Object.assign(loading, { state: keep ? 'ready' : 'waiting', older: false, ...(keep ? {} : { newFrom: undefined }) })
-  if (!keep) S.messages = []
+  const keeps = keep && loading.state === 'ready'
+  const before = new Set(keeps ? S.messages.map((message) => message.id) : [])
+  loading.older = false
+  if (!keeps) {
+    Object.assign(loading, { state: 'waiting', newFrom: undefined })
+    S.messages = []
+  }
+  forgetNews()
   repaint()
   const slow = setTimeout(() => {
     if (!isCurrent() || loading.state !== 'waiting') return
@@ -70,64 +88,54 @@ export async function loadMessages(id: string, { keep = false } = {}) {
   clearTimeout(slow)
   if (!isCurrent()) return
   if (!answer) {
-    if (!keep) loading.state = 'failed'
+    if (!keeps) loading.state = 'failed'
     return repaint()
   }
-  if (answer.jailed) tellJailed(answer.jailChannel)
-  const { messages } = answer
-  const answered = new Set(messages.map((message) => message.id))
-  const oldest = messages[0]?.createdAt ?? ''
-  // What arrived meanwhile, or is on its way, the answer can't have.
-  const since = S.messages.filter(
-    (message) =>
-      message.channelId === id &&
-      !answered.has(message.id) &&
-      !known.has(message.id) &&
-      (!keep || message.pending || message.createdAt < oldest),
-  )
-  S.messages = [
-    ...since.filter(({ createdAt }) => createdAt < oldest),
-    ...messages,
-    ...since.filter(({ createdAt }) => createdAt >= oldest),
-  ]
   loading.state = 'ready'
-  if (!keep) {
-    Object.assign(loading, { complete: messages.length < PAGE, newFrom: firstNew(messages, id) })
+  join(answer.messages, before)
+  if (!keeps) {
+    loading.newFrom = firstNew(answer.messages, id)
     S.stickBottom = autoScrollOn() || !loading.newFrom
     S.unread = 0
   }
-  markRead(id)
+  if (answer.jailed) tellJailed(answer.jailChannel)
+  else markRead(id)
   repaint()
   knowAuthors()
 }
 
-/** The page before the oldest held message. What was in view stays where it is. */
+/** Puts older messages in front. What was in view stays where it is. */
+function putBefore(older: readonly ClientMessage[]) {
+  const list = document.querySelector('#messages')
+  const below = list ? list.scrollHeight - list.scrollTop : 0
+  S.messages = [...older, ...S.messages]
+  S.stickBottom = false
+  repaint()
+  paintNow()
+  if (list) list.scrollTop = list.scrollHeight - below
+  knowAuthors()
+}
+
+/** The page before the oldest held message. */
 export async function loadOlder() {
   const id = openId()
+  const load = newest
+  const isCurrent = () => load === newest && id === openId()
   const oldest = S.messages.find((message) => message.channelId === id)
   if (!oldest || loading.older) return
   loading.older = true
   repaint()
   try {
     const { messages } = await page(id, oldest.id)
-    if (id !== openId()) return
-    const held = new Set(S.messages.map((message) => message.id))
-    const older = messages.filter((message) => !held.has(message.id))
-    loading.complete = older.length < PAGE
-    const row = document.getElementById(`msg-${oldest.id}`)
-    const before = row?.getBoundingClientRect().top ?? 0
-    S.messages = [...older, ...S.messages]
-    S.stickBottom = false
+    if (!isCurrent()) return
+    const older = withNews(messages).filter((message) => !heldMessage(message.id))
     loading.older = false
-    repaint()
-    paintNow()
-    const after = row?.getBoundingClientRect().top ?? 0
-    document.querySelector('#messages')?.scrollBy(0, after - before)
-    knowAuthors()
+    held.complete = !older.length
+    if (older.length) putBefore(older)
   } catch (error) {
     toast(`⚠️ ${wordsOf(error)}`)
   } finally {
-    loading.older = false
+    if (isCurrent()) loading.older = false
     repaint()
   }
 }

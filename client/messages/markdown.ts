@@ -82,7 +82,9 @@ function mention(name: string) {
   return html`<button type="button" class="mention ${mine ? 'mine' : ''}" data-prof=${user.id}>@${nameOf(user.id)}</button>`
 }
 
-const LINK_END = /[.,!?;:)\]"'&<>]+$/
+/** Signs that end a phrase or an emphasis, not the address before them. */
+const ENDS = String.raw`[.,!?;:)\]"'&<>*~|]|__`
+const LINK_END = new RegExp(`(?<!${ENDS})(?:${ENDS})+$`)
 
 const link = (typed: string) => {
   const end = LINK_END.exec(typed)?.[0] ?? ''
@@ -109,11 +111,15 @@ function composition() {
   /** The text with everything that was set aside in its place. */
   const fill = (text: string): unknown[] => text.split(MARKED).map((part, i) => (i % 2 ? aside[Number(part)] : part))
 
-  /** Lines in their order: headings and quotes are blocks of their own, the others follow after a break. */
-  function lines(text: string) {
+  /**
+   * Lines in their order: headings and quotes are blocks of their own, the others follow after a break.
+   * What stands in the middle of a line has its first sign as it is.
+   */
+  function lines(text: string, isWhole = true) {
     let afterBlock = true
-    return text.split('\n').map((line) => {
-      const [, sign = '', rest = ''] = /^(#{1,3} |> |[-*] )?([\s\S]*)$/.exec(line) ?? []
+    return text.split('\n').map((line, i) => {
+      const signs = isWhole || i ? /^(#{1,3} |> |[-*] )?([\s\S]*)$/ : /^()([\s\S]*)$/
+      const [, sign = '', rest = ''] = signs.exec(line) ?? []
       const inside = fill(rest)
       const lead = afterBlock ? nothing : html`<br>`
       afterBlock = sign !== '' && !/^[-*] $/.test(sign)
@@ -128,8 +134,11 @@ function composition() {
   return { hold, lines }
 }
 
-const ADDRESS = String.raw`(?:https?:)?\/\/[^\s)]+|\/uploads\/[^\s)]+`
-const PICTURE = new RegExp(String.raw`!\[([^\]]{0,500})\]\((${ADDRESS})\)`, 'g')
+/** The word after the opening signs is the language, unless it is all there is. */
+const CODE = /```(?:(\w{1,40})(?!\w|```))?\n?([\s\S]*?)```/g
+const PICTURE = /!\[([^\]\uE000]{0,500})\]\(((?:(?:https?:)?\/\/|\/uploads\/)[^\s)\uE000]+)\)/g
+/** An address ends where an emphasis around it does. */
+const LINK = /https?:\/\/(?:(?!\*\*|~~|\|\|)[^\s<\uE000])+/g
 
 /** A message's text as it is shown. */
 export function md(text: string | null | undefined) {
@@ -140,16 +149,16 @@ export function md(text: string | null | undefined) {
     rest = rest.replace(sign, (typed, ...groups) => show(typed, ...groups.map((group) => String(group ?? ''))))
   }
 
-  take(/```(\w*)\n?([\s\S]*?)```/g, (_typed, language = '', body = '') => hold(codeBlock(language, body)))
+  take(CODE, (_typed, language = '', body = '') => hold(codeBlock(language, body)))
   take(/`([^`\n]+)`/g, (_typed, body) => hold(html`<code>${body}</code>`))
   rest = withFaces(rest)
   take(PICTURE, (_typed, words = '', address = '') => hold(picture(words, address)))
-  take(/\$\$([^\uE000]+?)\$\$/g, (_typed, formula = '') => hold(tex(formula, true)))
-  take(/\$([^\s$\uE000][^$\uE000]*?[^\s$\uE000])\$/g, (_typed, formula = '') => hold(tex(formula, false)))
-  take(/https?:\/\/[^\s<\uE000]+/g, (typed) => {
+  take(LINK, (typed) => {
     const [shown, end] = link(typed)
     return hold(shown) + end
   })
+  take(/\$\$([^\uE000]+?)\$\$/g, (_typed, formula = '') => hold(tex(formula, true)))
+  take(/\$([^\s$\uE000][^$\uE000]*?[^\s$\uE000])\$/g, (_typed, formula = '') => hold(tex(formula, false)))
   if (rest.includes('#')) {
     const channels = chanDir()
     take(/(?<=^|[\s(<>"'&;,])#([a-z0-9][a-z0-9_-]{0,39})/g, (typed, name = '') => {
@@ -160,6 +169,6 @@ export function md(text: string | null | undefined) {
   take(/>>(\w+)/g, (typed, id = '') => or(typed, quotePill(id)))
   take(/(?<![\w@])@([\p{L}\p{N}_.-]*[\p{L}\p{N}_-])/gu, (typed, name = '') => or(typed, mention(name)))
   take(/:([\w+-]+):/g, (typed, name = '') => or(typed, emote(name)))
-  for (const [sign, show] of EMPHASIS) take(sign, (_typed, inside = '') => hold(show(lines(inside))))
+  for (const [sign, show] of EMPHASIS) take(sign, (_typed, inside = '') => hold(show(lines(inside, false))))
   return lines(rest)
 }

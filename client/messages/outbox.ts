@@ -2,8 +2,9 @@
 import type { Attachment } from '../../common/records/message.ts'
 import { api, path } from '../page/api.ts'
 import { toast } from '../page/notices.ts'
-import { S } from '../page/state.ts'
+import { type ClientMessage, S } from '../page/state.ts'
 import { jparse, lsGet, lsSet } from '../page/storage.ts'
+import { addMessage, openId } from './held.ts'
 
 export interface OutboxEntry {
   /** Under which the world recognises it, should it have arrived after all. */
@@ -37,6 +38,9 @@ export function queueOffline(entry: Omit<OutboxEntry, 'at' | 'userId' | 'world'>
 
 const isOwn = ({ userId, world }: OutboxEntry) => userId === S.user?.id && world === S.apiBase
 
+const post = (channelId: string, message: unknown) =>
+  api<{ message: ClientMessage }>('POST', path`/api/channels/${channelId}/messages`, message)
+
 let flushing = false
 
 export async function flushOutbox() {
@@ -46,8 +50,9 @@ export async function flushOutbox() {
   let sent = 0
   for (const { id, channelId, content, attachments, threadParent, replyTo } of waiting) {
     const message = { key: id, content, attachments, threadParent, replyTo }
-    const posted = await api('POST', path`/api/channels/${channelId}/messages`, message).catch(() => undefined)
+    const posted = await post(channelId, message).catch(() => undefined)
     if (!posted) continue
+    if (channelId === openId()) addMessage(posted.message)
     sent++
     setOutbox(getOutbox().filter((entry) => entry.id !== id))
   }

@@ -5,8 +5,14 @@ import { openId } from './held.ts'
 export interface Place {
   channelId: string
   threadParent: string | null
+  /** The message that it answers. */
+  replyTo: string | null
 }
 
-export const openPlace = (): Place => ({ channelId: openId(), threadParent: S.threadView })
+export const openPlace = (): Place => ({
+  channelId: openId(),
+  threadParent: S.threadView,
+  replyTo: S.replyTo?.id ?? null,
+})
 
 export const isOpenPlace = ({ channelId }: Place) => channelId === openId()

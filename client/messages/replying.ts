@@ -1,9 +1,10 @@
-/** Answering a message: the composer turns to it, and keeps what was typed before. */
+/** Answering a message: the composer turns to it, and gives back afterwards what was being written. */
 import { type ClientMessage, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
-import { field } from './field.ts'
+import { field, giveBack, setAside } from './field.ts'
 
 export function replyTo(message: ClientMessage) {
+  if (!S.replyTo) setAside()
   S.replyTo = message
   repaint()
   field()?.focus()
@@ -11,5 +12,6 @@ export function replyTo(message: ClientMessage) {
 
 export function stopReply() {
   S.replyTo = null
+  giveBack()
   repaint()
 }

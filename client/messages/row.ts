@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { guard } from 'lit-html/directives/guard.js'
 import type { MessageEmbed } from '../../common/records/message.ts'
 import { U } from '../page/address.ts'
-import { tfmt } from '../page/format.ts'
+import { dated, tfmt } from '../page/format.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { type ClientMessage, guildMember, S } from '../page/state.ts'
@@ -15,6 +15,7 @@ import { editForm, isEdited } from './editing.ts'
 import { heldMessage } from './held.ts'
 import { md } from './markdown.ts'
 import { msgCtx } from './message-menu.ts'
+import { isPointed } from './pointed.ts'
 import { pollCard, rankingOf } from './polls.ts'
 import { quickReacts, reactionRow, toggleReact } from './reactions.ts'
 import { isSelected, isSelecting, toggleSelected } from './selection.ts'
@@ -69,7 +70,7 @@ function showEditHistory({ editHistory = [] }: ClientMessage) {
   if (!editHistory.length) return toast('No earlier versions')
   toast(
     html`✏️ <b>Edit history:</b>${editHistory.map(
-      ({ at, content }) => html`<br>${new Date(at).toLocaleString()} — ${content.slice(0, 200)}`,
+      ({ at, content }) => html`<br>${dated(at)} — ${content.slice(0, 200)}`,
     )}`,
   )
 }
@@ -81,7 +82,7 @@ const head = (message: ClientMessage) => {
     <header>
       <button type="button" class="author" data-prof=${authorId} style="--own: ${colorOf(authorId)}">${botName || nameOf(authorId, S.guildId)}</button>
       ${isBot ? html`<span class="tag" data-tip="Bot">✓ APP</span>` : nothing}
-      <time datetime=${createdAt} title=${new Date(createdAt).toLocaleString()}>${tfmt(createdAt)}</time>
+      <time datetime=${createdAt} title=${dated(createdAt)}>${tfmt(createdAt)}</time>
       ${editedAt ? html`<button type="button" class="link" data-tip="View edit history" @click=${() => showEditHistory(message)}>(edited)</button>` : nothing}
       ${webhook ? html`<small>webhook</small>` : nothing}
       ${pinned ? html`<span class="pinned" data-tip="Pinned">${icon('pin')}</span>` : nothing}
@@ -125,7 +126,7 @@ const body = (message: ClientMessage) => {
 }
 
 const content = (message: ClientMessage, continued: boolean, replies: Replies, isSeen: boolean) => html`
-  ${continued ? html`<time class="aside" title=${new Date(message.createdAt).toLocaleString()}>${tfmt(message.createdAt)}</time>` : html`<button type="button" class="face" data-prof=${message.authorId} aria-label=${nameOf(message.authorId, S.guildId)}>${message.botName ? face(message.botName, colorOf(message.authorId)) : avatar(message.authorId, S.guildId)}</button>`}
+  ${continued ? html`<time class="aside" title=${dated(message.createdAt)}>${tfmt(message.createdAt)}</time>` : html`<button type="button" class="face" data-prof=${message.authorId} aria-label=${nameOf(message.authorId, S.guildId)}>${message.botName ? face(message.botName, colorOf(message.authorId)) : avatar(message.authorId, S.guildId)}</button>`}
   <div class="body">
     ${continued ? nothing : head(message)}
     ${quoted(message)}
@@ -137,21 +138,30 @@ const content = (message: ClientMessage, continued: boolean, replies: Replies, i
     ${threadCounter(message, replies)}
     ${roleMenu(message)}
     ${isSeen ? html`<small class="seen">✓ Seen</small>` : nothing}
-  </div>
-  ${isSelecting() ? nothing : bar(message)}`
+  </div>`
 
 const tick = (id: string) => html`
   <input type="checkbox" class="tick" aria-label="Select" .checked=${isSelected(id)} @change=${() => toggleSelected(id)}>`
 
-/** A row is drawn anew only when something that it shows has changed. */
-export const messageRow = (message: ClientMessage, continued: boolean, replies: Replies, isSeen = false) => {
+interface Standing {
+  /** It goes on from the row above, by the same author. */
+  continued: boolean
+  replies: Replies
+  isSeen: boolean
+  isLast: boolean
+}
+
+/** A row is drawn anew only when something that it shows has changed. The Tab key reaches the last one, arrows the others. */
+export const messageRow = (message: ClientMessage, { continued, replies, isSeen, isLast }: Standing) => {
   const { id, authorId, poll } = message
+  const selecting = isSelecting()
+  const controls = isPointed(id) && !selecting && !isEdited(id)
   const shows = [
     message,
     continued,
     replies.thread,
     replies.all,
-    heldMessage(message.replyTo),
+    message.replyTo && heldMessage(message.replyTo),
     S.users[authorId],
     guildMember(S.guildId, authorId),
     S.activeGuild?.roles,
@@ -159,19 +169,25 @@ export const messageRow = (message: ClientMessage, continued: boolean, replies: 
     S.settings.timefmt,
     isEdited(id),
     isSeen,
+    isLast,
     isVeiled(message),
-    isSelecting(),
+    controls,
+    selecting && isSelected(id),
+    selecting,
     rankingOf(id),
     !!poll?.closesAt && poll.closesAt < Date.now(),
   ]
-  return html`
+  const row = () => html`
     <article
       id="msg-${id}"
       data-mid=${id}
+      tabindex=${isLast ? 0 : -1}
       class="message ${continued ? 'continued' : ''} ${message.pending ? 'pending' : ''}"
       @contextmenu=${(event: MouseEvent) => msgCtx(event, message)}
     >
-      ${isSelecting() ? tick(id) : nothing}
-      ${guard(shows, () => content(message, continued, replies, isSeen))}
+      ${selecting ? tick(id) : nothing}
+      ${content(message, continued, replies, isSeen)}
+      ${controls ? bar(message) : nothing}
     </article>`
+  return guard(shows, row)
 }

@@ -7,7 +7,7 @@ import { tell } from '../page/socket.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { burstOnSend } from './bursts.ts'
-import { autosizeComposer, clearComposer, fillComposer, slowCountdown } from './field.ts'
+import { autosizeComposer, clearComposer, field, fillComposer, giveBack, slowCountdown } from './field.ts'
 import { addMessage, dropMessages, heldMessage } from './held.ts'
 import { resolveEmote } from './markdown.ts'
 import { newKey, queueOffline } from './outbox.ts'
@@ -35,17 +35,16 @@ interface SendOptions {
   poll?: NewPoll
   /** Where to; the open conversation otherwise. */
   to?: Place
+  /** The text came from the composer, and goes back there when the world refuses it. */
+  typed?: boolean
 }
 
 interface Draft {
   content: string
   attachments: Attachment[]
   poll: NewPoll | null
-  replyTo: string | null
   to: Place
   key: string
-  /** Its text came from the composer, and goes back there when the world refuses it. */
-  typed: boolean
 }
 
 const EMOTE = /(?<=^|\s):([\w+-]+):(?=\s|$)/g
@@ -73,14 +72,13 @@ function quickPoll(content: string): NewPoll | undefined {
 }
 
 /** How it looks until the world has it. */
-const pendingRow = ({ content, attachments, replyTo, to, key }: Draft): ClientMessage => ({
+const pendingRow = ({ content, attachments, to, key }: Draft): ClientMessage => ({
   id: `pending-${key}`,
   ...to,
   authorId: S.user?.id ?? '',
   content,
   createdAt: new Date().toISOString(),
   editedAt: null,
-  replyTo,
   attachments,
   embeds: [],
   reactions: [],
@@ -91,10 +89,10 @@ const pendingRow = ({ content, attachments, replyTo, to, key }: Draft): ClientMe
 
 type Outcome = 'sent' | 'queued' | 'refused'
 
-function failed({ content, attachments, to, replyTo, key, poll }: Draft, error: unknown): Outcome {
+function failed({ content, attachments, to, key, poll }: Draft, error: unknown): Outcome {
   const noAnswer = error instanceof ApiError && error.status === 0
   if (noAnswer && !poll) {
-    queueOffline({ id: key, content, attachments, replyTo, ...to })
+    queueOffline({ id: key, content, attachments, ...to })
     toast('📴 Send failed — queued in outbox, will retry')
     return 'queued'
   }
@@ -107,13 +105,13 @@ function failed({ content, attachments, to, replyTo, key, poll }: Draft, error: 
 
 /** Shows the message at once and hands it to the world. */
 async function post(draft: Draft): Promise<Outcome> {
-  const { content, attachments, poll, replyTo, to, key } = draft
+  const { content, attachments, poll, to, key } = draft
   const row = pendingRow(draft)
   if (isOpenPlace(to)) addMessage(row)
   const body = {
     key,
     content,
-    replyTo,
+    replyTo: to.replyTo,
     threadParent: to.threadParent,
     attachments,
     poll,
@@ -135,18 +133,26 @@ async function post(draft: Draft): Promise<Outcome> {
   }
 }
 
-/** Texts that are too long for one message go as several, one after another. */
-async function postAll(draft: Draft) {
-  const { content, attachments, poll } = draft
-  const limit = msgLenOf(S.user)
-  const parts = poll || attachments.length ? [content] : splitLong(content, limit)
+/** What the world refused goes back to where it was written. */
+function handBack(text: string, to: Place) {
+  fillComposer(text)
+  if (!isOpenPlace(to)) return
+  S.replyTo ??= heldMessage(to.replyTo) ?? null
+  repaint()
+}
+
+/** Texts that are too long for one message go as several, one after another: the first is the reply and has the files. */
+async function postAll(draft: Draft, written: string) {
+  const { content, poll, to } = draft
+  const parts = poll ? [content] : splitLong(content, msgLenOf(S.user))
   if (parts.length > 1) toast(`✂️ Long message split into ${parts.length} sends`)
   const outcomes = new Set<Outcome>()
-  for (const [i, part] of parts.entries()) {
-    const outcome = await post({ ...draft, content: part, key: newKey(), replyTo: i ? null : draft.replyTo })
+  for (const [i, part] of (parts.length ? parts : ['']).entries()) {
+    const own = i ? { attachments: [], to: { ...to, replyTo: null } } : {}
+    const outcome = await post({ ...draft, ...own, content: part, key: newKey() })
     outcomes.add(outcome)
     if (outcome !== 'refused') continue
-    if (draft.typed) fillComposer(parts.slice(i).join(''))
+    if (written) handBack(i ? parts.slice(i).join('') : written, to)
     break
   }
   return outcomes.size === 1 && outcomes.has('sent')
@@ -156,31 +162,33 @@ async function postAll(draft: Draft) {
  * Posts the composer's text, or the given one, and answers whether the world took it.
  * It reports every failure itself.
  */
-export async function sendMessage(text?: string, { attachments = [], poll, to = openPlace() }: SendOptions = {}) {
+export async function sendMessage(
+  text?: string,
+  { attachments = [], poll, to = openPlace(), typed = text === undefined }: SendOptions = {},
+) {
   if (!to.channelId) return false
-  const typed = text === undefined
-  const written = typed ? (document.querySelector<HTMLTextAreaElement>('#msg-input')?.value ?? '') : text
+  const written = text ?? field()?.value ?? ''
   if (heldMessage(to.threadParent)?.threadArchived && !poll) {
     toast('🔒 Thread archived — start a new thread (mods can reopen it)')
+    if (text !== undefined && typed) fillComposer(text)
     return false
   }
   const quick = poll ? undefined : quickPoll(written.trim())
   const content = quick ? `📊 ${quick.question}` : withEmotes(written.trim())
   const asked = poll ?? quick ?? null
   if (!content && !attachments.length && !asked) return false
-  const replyTo = S.replyTo?.channelId === to.channelId ? S.replyTo.id : null
-  const draft: Draft = { content, attachments, poll: asked, replyTo, to, key: newKey(), typed }
+  const draft: Draft = { content, attachments, poll: asked, to, key: newKey() }
   S.stickBottom = true
-  S.replyTo = null
-  if (typed) clearComposer()
+  if (S.replyTo?.id === to.replyTo) S.replyTo = null
+  if (text === undefined) clearComposer()
   if (!navigator.onLine && !asked) {
-    queueOffline({ id: draft.key, content, attachments, replyTo, ...to })
+    queueOffline({ id: draft.key, content, attachments, ...to })
     toast('📴 Offline — queued, will send on reconnect')
     repaint()
     return false
   }
   tell('typing', { channelId: to.channelId })
-  return postAll(draft)
+  return postAll(draft, typed ? written : '')
 }
 
 let sending = false
@@ -193,6 +201,7 @@ export async function sendFromComposer() {
     await sendMessage()
   } finally {
     sending = false
+    giveBack()
     autosizeComposer()
   }
 }

@@ -10,7 +10,9 @@ export function splitLong(text: string, limit: number) {
     const at = BREAKS.map((sign) => [head.lastIndexOf(sign), sign.length] as const).find(
       ([start]) => start > limit * 0.3,
     )
-    const end = at ? at[0] + at[1] : limit
+    // An emoji is two units that belong together.
+    const whole = /[\uD800-\uDBFF]$/.test(head) ? limit - 1 : limit
+    const end = at ? at[0] + at[1] : whole
     parts.push(rest.slice(0, end))
     rest = rest.slice(end)
   }

@@ -4,17 +4,18 @@ import { toast } from '../page/notices.ts'
 import { onPress } from '../page/press.ts'
 import { hear } from '../page/socket.ts'
 import { curChanId, S } from '../page/state.ts'
-import { repaint, view } from '../page/views.ts'
+import { paintNow, repaint, view } from '../page/views.ts'
 import { ensureUsers } from '../people/users.ts'
 import { openChannel } from '../places/open.ts'
 import { followCopies } from './attachments.ts'
 import { composer } from './composer.ts'
-import { autosizeComposer, field, restoreDraft } from './field.ts'
+import { autosizeComposer, field, forgetAside, giveBack, restoreDraft } from './field.ts'
 import { takeDropped } from './files.ts'
-import { addMessage, changeMessage, dropMessages, heldMessage, openId } from './held.ts'
+import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { followScroll, jumpPill, jumpTo, messageList, wallpaper } from './list.ts'
 import { loadMessages } from './loading.ts'
 import { flushOutbox } from './outbox.ts'
+import { followPointer } from './pointed.ts'
 import { reportRead } from './receipts.ts'
 import { bulkBar, endSelection } from './selection.ts'
 import { runSnippet } from './snippet-run.ts'
@@ -26,11 +27,13 @@ async function opened(id: string, messageId?: string) {
   endSelection()
   await loadMessages(id)
   reportRead()
+  paintNow()
   autosizeComposer()
+  giveBack()
   restoreDraft()
   // On a phone the keyboard would cover what was opened.
   if (!NARROW.matches && !document.querySelector('dialog[open]')) field()?.focus()
-  if (messageId) jumpTo(messageId)
+  if (messageId && !jumpTo(messageId)) toast('Too old to jump to — it aged out of the 80-message window')
 }
 
 function followMessages() {
@@ -42,7 +45,7 @@ function followMessages() {
     if (await ensureUsers([message.authorId])) repaint()
   })
   hear('message_update', (message) => {
-    if (heldMessage(message.id)) changeMessage(message)
+    if (message.channelId === openId()) changeMessage(message)
   })
   hear('message_delete', ({ id }) => dropMessages(id))
   hear('channel_clear', ({ channelId, ids }) => {
@@ -66,7 +69,9 @@ function runCode(button: HTMLElement) {
 
 function followPresses() {
   onPress('[data-jump]', ({ dataset }) => jumpTo(dataset.jump ?? ''))
-  onPress('[data-channel]', ({ dataset }) => openChannel(dataset.channel ?? ''))
+  onPress('[data-channel]', ({ dataset: { guild, channel = '' } }) =>
+    S.guilds.some(({ id }) => id === guild) ? openChannel(channel) : toast('That server is not in your list'),
+  )
   onPress('.spoiler', toggleSpoiler)
   onPress('[data-run]', runCode)
   addEventListener('keydown', (event) => {
@@ -77,7 +82,7 @@ function followPresses() {
 }
 
 export function startMessages() {
-  view('#messages', messageList)
+  const paintList = view('#messages', messageList)
   view('#wallpaper', wallpaper)
   view('#jump-pills', jumpPill)
   view('#bulk', bulkBar)
@@ -87,6 +92,8 @@ export function startMessages() {
   followCopies()
   followPresses()
   followScroll()
+  const list = document.querySelector<HTMLElement>('#messages')
+  if (list) followPointer(list, paintList)
   const sheet = document.querySelector<HTMLElement>('#main')
   if (sheet) takeDropped(sheet)
 
@@ -96,7 +103,10 @@ export function startMessages() {
     if (id && curChanId()) loadMessages(id, { keep: true })
     flushOutbox()
   })
-  when('entered', () => void flushOutbox())
+  when('entered', () => {
+    forgetAside()
+    flushOutbox()
+  })
   addEventListener('online', flushOutbox)
   addEventListener('visibilitychange', reportRead)
 }

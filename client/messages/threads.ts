@@ -42,7 +42,7 @@ async function editTags(root: ClientMessage) {
 
 export const threadHead = (rows: readonly ClientMessage[]) => {
   const root = heldMessage(S.threadView)
-  const replies = rows.length - 1
+  const replies = rows.filter(({ id }) => id !== S.threadView).length
   const authors = [...new Set(rows.map(({ authorId }) => authorId))].slice(0, 8)
   return html`
     <div class="thread-head">

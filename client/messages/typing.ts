@@ -2,9 +2,10 @@
 import { html, nothing } from 'lit-html'
 import { isUploading } from '../media/upload.ts'
 import { hear, tell } from '../page/socket.ts'
-import { curChanId, S } from '../page/state.ts'
+import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
+import { openId } from './held.ts'
 
 const LASTS = 3_000
 const EVERY = 2_500
@@ -27,7 +28,7 @@ function words([first = '', second = '', ...more]: readonly string[], how: strin
 }
 
 const paint = view('#typing', () => {
-  const here = typists.get(curChanId() ?? '')
+  const here = typists.get(openId())
   const ids = [...(here?.keys() ?? [])]
   return ids.length
     ? html`<i class="ripple" aria-hidden="true"></i><span id="typing-text">${words(ids, here?.get(ids[0] ?? '')?.how ?? '')}</span>`
@@ -61,7 +62,7 @@ let told = 0
 
 /** Tells the others, every few seconds at most. */
 export function tellTyping() {
-  const channelId = curChanId()
+  const channelId = openId()
   if (!channelId || Date.now() - told < EVERY) return
   told = Date.now()
   tell('typing', { channelId, ...(isUploading() && { how: 'uploading 📤' }) })

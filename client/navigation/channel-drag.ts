@@ -87,12 +87,10 @@ export function dropOn(guild: GuildView, target: GuildChannel | string, event: D
   if (!moved || moved === target) return
   if (typeof target !== 'string')
     return moveChannel(guild, moved, {
-      category: target.category || 'CHAT',
+      category: categoryOf(target),
       position: positionAt(guild, moved, target, below),
     })
-  const last = Math.max(
-    0,
-    ...guild.channels.filter(({ category }) => category === target).map(({ position }) => position),
-  )
-  return moveChannel(guild, moved, { category: target, position: last + 1 })
+  const category = target.toUpperCase()
+  const last = Math.max(0, ...guild.channels.filter((own) => categoryOf(own) === category).map((own) => own.position))
+  return moveChannel(guild, moved, { category, position: last + 1 })
 }

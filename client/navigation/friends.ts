@@ -8,10 +8,12 @@ import { attempt, toast } from '../page/notices.ts'
 import { type KnownUser, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { avatar } from '../people/avatar.ts'
-import { ensureUsers, nameOf } from '../people/users.ts'
+import { presenceOnline } from '../people/here.ts'
+import { nameOf } from '../people/users.ts'
 import { refreshDms, refreshFriends } from '../places/lists.ts'
 import { openDmWith, openGuild } from '../places/open.ts'
-import { presenceOnline } from './members.ts'
+import { given } from './foldable.ts'
+import { leaveGuild } from './menus.ts'
 import { otherOf, personCtx } from './person-menu.ts'
 import { headquarters } from './rail-prefs.ts'
 
@@ -30,8 +32,8 @@ const choose = (own: Tab) => () => {
 }
 
 async function settle(method: string, where: string, words: string) {
-  if (!(await attempt(() => api(method, where)))) return
-  toast(words)
+  if (await attempt(() => api(method, where))) toast(words)
+  // What can't be settled was settled by the other side.
   await Promise.all([refreshFriends(), refreshDms()]).catch(() => {})
 }
 
@@ -110,8 +112,12 @@ async function joinHq({ target }: Event) {
   toast('⚡ Welcome to Brimlake HQ')
 }
 
-const joinHome = () => html`
-  <li><button type="button" class="small" @click=${joinHq}>${icon('bolt')}Join Brimlake HQ</button></li>`
+const hqButton = () => {
+  const home = headquarters()
+  return home
+    ? html`<li><button type="button" class="quiet small" @click=${() => leaveGuild(home)}>Leave Brimlake HQ</button></li>`
+    : html`<li><button type="button" class="small" @click=${joinHq}>${icon('bolt')}Join Brimlake HQ</button></li>`
+}
 
 const NOTHING: Readonly<Record<Tab, string>> = {
   all: 'No friends yet — add one below, or jump into Brimlake HQ.',
@@ -129,15 +135,14 @@ export const friendsPanel = () => {
     online: accepted.filter((own) => presenceOnline(otherOf(own))).map(friend),
     pending: [...asked.map(incoming), ...asking.map(outgoing)],
   }[tab]
-  ensureUsers(S.friends.map(otherOf)).then((fetched) => fetched && repaint())
   return html`
-    <h3>Friends</h3>
+    <h3>${given('FRIENDS')}</h3>
     <div class="tabs" role="tablist">
       ${TABS.map(([own, words]) => html`<button type="button" role="tab" aria-selected=${own === tab} @click=${choose(own)}>${words}${own === 'pending' && asked.length ? html`<span class="count for-you">${asked.length}</span>` : nothing}</button>`)}
     </div>
-    <ul id="friend-list">${rows.length ? rows : html`<li class="hint">${NOTHING[tab]}</li>${tab === 'all' && !headquarters() ? joinHome() : nothing}`}</ul>
+    <ul id="friend-list">${rows.length ? rows : html`<li class="hint">${NOTHING[tab]}</li>${tab === 'all' ? hqButton() : nothing}`}</ul>
     <form id="add-friend" @submit=${add}>
-      <label><span class="spoken">Add a friend by name</span><input id="friend-input" name="name" placeholder="Add a friend by name" autocomplete="off"></label>
-      <button class="icon-button" aria-label="Add">${icon('invite')}</button>
+      <label><span class="spoken">Add friend by username</span><input id="friend-add-input" name="name" placeholder="Add friend by username" autocomplete="off"></label>
+      <button id="friend-add-btn" class="icon-button" aria-label="Add" data-tip="Add">${icon('invite')}</button>
     </form>`
 }

@@ -9,12 +9,12 @@ import { type IconName, icon, iconButton } from '../page/icons.ts'
 import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
+import { guildOnline } from '../people/here.ts'
 import { openChannel } from '../places/open.ts'
 import { canViewChannel, guildCan, isPrivate, isVoice } from '../places/rights.ts'
 import { isMentioned, shownCount, unreadOf } from '../places/unread.ts'
 import { dragCategory, dragChannel, dropOn, dropZone, moveCat, unmark } from './channel-drag.ts'
 import { isCollapsed, toggleCollapsed } from './collapsed.ts'
-import { guildOnline } from './members.ts'
 import { channelCtx, guildCtx } from './menus.ts'
 
 const film = (url = '') => (/\.(mp4|webm)/i.test(url) ? url : '')
@@ -74,7 +74,7 @@ const channelRow = (guild: GuildView) => (channel: GuildChannel) => {
       draggable="true"
       data-channel-id=${id}
       aria-current=${id === S.channelId}
-      title=${name}
+      title=${isPrivate(channel) ? `${name} · Private channel` : name}
       @click=${() => openChannel(id)}
       @contextmenu=${menu}
       @dragstart=${dragChannel(id)}
@@ -106,7 +106,7 @@ function categoryMenu(event: MouseEvent, guild: GuildView, name: string, key: st
 
 const category = (guild: GuildView) => {
   const row = channelRow(guild)
-  return ([name, all]: readonly [string, readonly GuildChannel[]]) => {
+  return ({ name, channels: all }: { name: string; channels: readonly GuildChannel[] }) => {
     const key = `${guild.id}:chan:${name}`
     const folded = isCollapsed(key)
     const channels = all
@@ -136,16 +136,16 @@ const category = (guild: GuildView) => {
   }
 }
 
-/** Channels by their category as it was written, in the guild's order. */
+/** Channels by their category, in the guild's order. Its name may be written in small letters and in capitals. */
 function categories(guild: GuildView) {
-  const groups = new Map<string, GuildChannel[]>()
+  const groups = new Map<string, { name: string; channels: GuildChannel[] }>()
   for (const channel of guild.channels) {
-    const name = channel.category || 'CHAT'
-    groups.set(name, [...(groups.get(name) ?? []), channel])
+    const group = groups.get(categoryOf(channel))
+    if (group) group.channels.push(channel)
+    else groups.set(categoryOf(channel), { name: channel.category || 'CHAT', channels: [channel] })
   }
   const order = catOrderOf(guild)
-  const at = (name: string) => order.indexOf(categoryOf({ category: name }))
-  return [...groups].sort(([a], [b]) => at(a) - at(b))
+  return [...groups].sort(([a], [b]) => order.indexOf(a) - order.indexOf(b)).map(([, group]) => group)
 }
 
 export const guildView = (guild: GuildView) => html`

@@ -3,12 +3,12 @@ import { html, nothing } from 'lit-html'
 import { icon, iconButton } from '../page/icons.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { guildOnline } from '../people/here.ts'
 import { openPlace } from '../places/open.ts'
 import { chanTabs, knownTabs, saveChanTabs } from '../places/tabs.ts'
 import { isMentioned, shownCount, totalUnread, unreadOf } from '../places/unread.ts'
 import { channelGlyph } from './guild-view.ts'
 import { dmFace, dmLabel } from './home.ts'
-import { guildOnline } from './members.ts'
 
 function closeTab(event: Event, id: string) {
   event.stopPropagation()

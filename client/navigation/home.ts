@@ -3,13 +3,14 @@ import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import type { DmChannel } from '../../common/records/message.ts'
 import { icon, iconButton } from '../page/icons.ts'
+import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
-import { repaint } from '../page/views.ts'
 import { avatar, face } from '../people/avatar.ts'
-import { colorOf, ensureUsers, nameOf } from '../people/users.ts'
+import { colorOf, nameOf } from '../people/users.ts'
 import { openDm } from '../places/open.ts'
 import { shownCount, unreadOf } from '../places/unread.ts'
+import { given } from './foldable.ts'
 import { friendsPanel } from './friends.ts'
 import { dmCtx, dmNames } from './menus.ts'
 
@@ -40,21 +41,21 @@ const dmRow = (dm: DmChannel) => {
     </button>`
 }
 
-const findFriends = () => document.querySelector<HTMLElement>('#friend-input')?.focus()
+function findFriends() {
+  document.querySelector<HTMLElement>('#friend-add-input')?.focus()
+  toast('🤝 Type a username below to add a friend')
+}
 
 const noDms = () => html`
   <p class="hint">No DMs yet — every conversation starts with a friend.</p>
   <button type="button" class="small" @click=${findFriends}>${icon('accounts')}Find friends</button>`
 
-export const home = () => {
-  ensureUsers(S.dms.flatMap(({ memberIds }) => memberIds)).then((fetched) => fetched && repaint())
-  return html`
-    <div id="dm-section">
-      <header><h3>Direct messages</h3>${iconButton('add', 'New DM', () => openScreen('new-dm'))}</header>
-      <div id="dm-list">${S.dms.length ? repeat(S.dms, ({ id }) => id, dmRow) : noDms()}</div>
-      ${friendsPanel()}
-    </div>`
-}
+export const home = () => html`
+  <div id="dm-section">
+    <header><h3>${given('DIRECT MESSAGES')}</h3>${iconButton('add', 'New DM', () => openScreen('new-dm'))}</header>
+    <div id="dm-list">${S.dms.length ? repeat(S.dms, ({ id }) => id, dmRow) : noDms()}</div>
+    ${friendsPanel()}
+  </div>`
 
 /** Everyone in a conversation, for the side of its sheet. */
 export const dmPeople = () => {

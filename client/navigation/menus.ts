@@ -11,7 +11,7 @@ import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
-import { refreshGuilds } from '../places/lists.ts'
+import { keepGuilds, refreshGuilds } from '../places/lists.ts'
 import { leaveWhatIsGone, messageLink, openGuild } from '../places/open.ts'
 import { guildCan, isPrivate, isStaff, isVoice } from '../places/rights.ts'
 import { markRead } from '../places/unread.ts'
@@ -31,10 +31,8 @@ export async function leaveGuild(guild: GuildView) {
   if (!(await confirmModal('Leave server?', html`Leave <b>${guild.name}</b>?${owned}`, 'Leave'))) return
   const answer = await attempt(() => api<{ deleted?: boolean }>('DELETE', path`/api/guilds/${guild.id}/members/@me`))
   if (!answer) return
-  S.guilds = S.guilds.filter(({ id }) => id !== guild.id)
-  repaint()
   toast(answer.deleted ? '🗑️ Server deleted (you were the last member)' : '🚪 Left server')
-  await leaveWhatIsGone()
+  await keepGuilds(S.guilds.filter(({ id }) => id !== guild.id))
 }
 
 async function clone(guild: GuildView) {

@@ -10,8 +10,9 @@ import { guildMember, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
 import { refreshFriends } from '../places/lists.ts'
-import { openDmWith } from '../places/open.ts'
+import { directDm, openDmWith } from '../places/open.ts'
 import { guildCan } from '../places/rights.ts'
+import { dmPrefs } from './dm-prefs.ts'
 
 export const otherOf = ({ userId, friendId }: Friendship) => (userId === S.user?.id ? friendId : userId)
 
@@ -57,6 +58,12 @@ function befriend(userId: string): CtxMenuItem {
   return { icon: '➕', label: 'Add Friend', fn: () => addFriend(userId) }
 }
 
+/** How the conversation with a friend looks and behaves. */
+function together(userId: string): CtxMenuItem[] {
+  const dm = friendship(userId)?.status === 'accepted' ? directDm(userId) : undefined
+  return dm ? [{ sep: true }, ...dmPrefs(dm)] : []
+}
+
 const inGuild = (userId: string) => !!guildMember(S.guildId, userId) && guildCan(S.activeGuild, 'MANAGE_ROLES')
 
 export function personCtx(x: number, y: number, userId: string) {
@@ -71,6 +78,7 @@ export function personCtx(x: number, y: number, userId: string) {
     ...(S.users[userId]?.bot ? [] : [befriend(userId)]),
     ...(inGuild(userId) ? [{ icon: '🛡️', label: 'Roles…', fn: () => openScreen('member-roles', userId) }] : []),
     copy,
+    ...together(userId),
     { sep: true },
     { icon: '🔕', label: muted ? 'Unmute' : 'Mute (no notifications)', fn: () => toggleMute(userId) },
     { icon: '🔨', label: blocked ? 'Unblock' : 'Block', danger: !blocked, fn: () => toggleBlock(userId) },

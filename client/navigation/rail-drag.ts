@@ -49,6 +49,8 @@ function reorder(prefs: RailPrefs, guild: string, { clientY }: DragEvent) {
 export function railDrop(event: DragEvent, target: { guild?: string; folder?: string }) {
   event.preventDefault()
   event.stopPropagation()
+  unmarkDrop(event)
+  stopScroll()
   const guild = event.dataTransfer?.getData(GUILD)
   if (event.dataTransfer?.getData(FOLDER) && !target.folder)
     return toast('📁 Drag servers into a folder, or right-click the folder itself to move it')
@@ -63,4 +65,36 @@ export function railDrop(event: DragEvent, target: { guild?: string; folder?: st
   if (target.guild !== guild) toast('🗂️ Rail updated')
 }
 
-export const allowDrop = (event: DragEvent) => event.preventDefault()
+const DROP = 'drop-here'
+
+export function markDrop(event: DragEvent) {
+  event.preventDefault()
+  if (event.currentTarget instanceof Element) event.currentTarget.classList.add(DROP)
+}
+
+export const unmarkDrop = ({ currentTarget }: DragEvent) =>
+  currentTarget instanceof Element && currentTarget.classList.remove(DROP)
+
+const NEAR_EDGE = 70
+const STEP = 14
+let scrolling = 0
+
+export function stopScroll() {
+  cancelAnimationFrame(scrolling)
+  scrolling = 0
+}
+
+/** Near the ends of the rail, whatever is dragged brings more of it into view. */
+export function overRail(event: DragEvent) {
+  event.preventDefault()
+  const { currentTarget: rail, clientY } = event
+  if (!(rail instanceof Element)) return
+  const { top, bottom } = rail.getBoundingClientRect()
+  const by = clientY < top + NEAR_EDGE ? -STEP : clientY > bottom - NEAR_EDGE ? STEP : 0
+  stopScroll()
+  const scroll = () => {
+    rail.scrollTop += by
+    scrolling = requestAnimationFrame(scroll)
+  }
+  if (by) scroll()
+}

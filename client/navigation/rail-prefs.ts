@@ -58,25 +58,14 @@ export function changeRail(change: (prefs: RailPrefs) => void) {
 export const toggled = (ids: readonly string[], id: string) =>
   ids.includes(id) ? ids.filter((own) => own !== id) : [...ids, id]
 
-/** Guilds that were listed by this page and are gone now leave the arrangement; those of other worlds stay in it. */
-const listed = new Set<string>()
-
-export function forgetLeftGuilds() {
-  const here = new Set(S.guilds.map(({ id }) => id))
-  const left = [...listed].filter((id) => !here.has(id))
-  for (const id of here) listed.add(id)
-  if (!left.length) return
+/** Guilds that the person left go from the arrangement; those of other worlds stay in it. */
+export function forgetGuilds(left: readonly string[]) {
   const stays = (id: string) => !left.includes(id)
-  for (const id of left) listed.delete(id)
-  const prefs = railPrefs()
-  saveRailPrefs({
-    ...prefs,
-    order: prefs.order.filter(stays),
-    fav: prefs.fav.filter(stays),
-    hidden: prefs.hidden.filter(stays),
-    folders: prefs.folders
-      .map((folder) => ({ ...folder, ids: folder.ids.filter(stays) }))
-      .filter(({ ids }) => ids.length),
+  changeRail((prefs) => {
+    prefs.order = prefs.order.filter(stays)
+    prefs.fav = prefs.fav.filter(stays)
+    prefs.hidden = prefs.hidden.filter(stays)
+    for (const folder of prefs.folders) folder.ids = folder.ids.filter(stays)
   })
 }
 

@@ -8,12 +8,12 @@ import { ctxMenu } from '../page/menu.ts'
 import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
+import { presenceOnline } from '../people/here.ts'
 import { openGuild, openHome } from '../places/open.ts'
 import { guildMentions, guildUnread, shownCount, unreadOf } from '../places/unread.ts'
-import { presenceOnline } from './members.ts'
 import { folderCtx, guildCtx } from './menus.ts'
-import { allowDrop, dragFrom, endsDrag, railDrop } from './rail-drag.ts'
-import { changeRail, forgetLeftGuilds, type Rail, railGuilds, railPrefs, resetRail } from './rail-prefs.ts'
+import { dragFrom, endsDrag, markDrop, overRail, railDrop, stopScroll, unmarkDrop } from './rail-drag.ts'
+import { changeRail, type Rail, type RailPrefs, railGuilds, railPrefs, resetRail } from './rail-prefs.ts'
 
 const badge = (unread: number, mentions: number) =>
   unread || mentions
@@ -29,9 +29,8 @@ const drawn = ({ icon: own, name }: GuildView, picture: string | undefined) => {
   return own || [...name][0]?.toUpperCase()
 }
 
-const guildBtn = (guild: GuildView) => {
+const guildBtn = ({ custom, fav, hidden }: RailPrefs, guild: GuildView) => {
   const { id, name, members } = guild
-  const { custom, fav, hidden } = railPrefs()
   const look = custom[id]
   const open = () => endsDrag() || openGuild(id)
   const menu = (event: MouseEvent) => {
@@ -51,7 +50,8 @@ const guildBtn = (guild: GuildView) => {
       @click=${open}
       @contextmenu=${menu}
       @dragstart=${dragFrom({ guild: id })}
-      @dragover=${allowDrop}
+      @dragover=${markDrop}
+      @dragleave=${unmarkDrop}
       @drop=${(event: DragEvent) => railDrop(event, { guild: id })}
     >
       <span class="squircle">${drawn(guild, look?.img)}</span>
@@ -60,9 +60,14 @@ const guildBtn = (guild: GuildView) => {
     </button>`
 }
 
-const guildButtons = (guilds: readonly GuildView[]) => repeat(guilds, ({ id }) => id, guildBtn)
+const guildButtons = (prefs: RailPrefs, guilds: readonly GuildView[]) =>
+  repeat(
+    guilds,
+    ({ id }) => id,
+    (guild) => guildBtn(prefs, guild),
+  )
 
-const folder = ({ id, name, color, open, guilds, shown }: Rail['folders'][number]) => {
+const folder = (prefs: RailPrefs, { id, name, color, open, guilds, shown }: Rail['folders'][number]) => {
   const toggle = () =>
     endsDrag() ||
     changeRail(({ folders }) => {
@@ -82,7 +87,8 @@ const folder = ({ id, name, color, open, guilds, shown }: Rail['folders'][number
         @click=${toggle}
         @contextmenu=${menu}
         @dragstart=${dragFrom({ folder: id })}
-        @dragover=${allowDrop}
+        @dragover=${markDrop}
+        @dragleave=${unmarkDrop}
         @drop=${(event: DragEvent) => railDrop(event, { folder: id })}
       >
         ${icon('folder')}<span>${(name || 'Folder').slice(0, 5)}</span>
@@ -95,7 +101,7 @@ const folder = ({ id, name, color, open, guilds, shown }: Rail['folders'][number
               )
         }
       </button>
-      ${open ? guildButtons(shown) : nothing}
+      ${open ? guildButtons(prefs, shown) : nothing}
     </div>`
 }
 
@@ -123,8 +129,8 @@ const isOnline = ({ userId, friendId }: { userId: string; friendId: string }) =>
   presenceOnline(userId === S.user?.id ? friendId : userId)
 
 export const rail = () => {
-  forgetLeftGuilds()
-  const { favourites, pinned, folders, others, hidden } = railGuilds()
+  const prefs = railPrefs()
+  const { favourites, pinned, folders, others, hidden } = railGuilds(prefs)
   const dms = S.dms.reduce((sum, { id }) => sum + unreadOf(id), 0)
   const asks = S.friends.filter(({ status, friendId }) => status === 'pending' && friendId === S.user?.id).length
   const title = `Direct Messages · ${friends().length} friends (${friends().filter(isOnline).length} online)`
@@ -132,13 +138,17 @@ export const rail = () => {
     <button type="button" id="btn-home" aria-label="Direct Messages" aria-current=${!S.guildId} data-tip=${title} @click=${openHome}>
       ${mark()}${badge(0, dms + asks)}
     </button>
-    <div id="guild-list" @contextmenu=${railMenu} @dragover=${allowDrop} @drop=${(event: DragEvent) => railDrop(event, {})}>
-      ${guildButtons(favourites)}
-      ${favourites.length ? html`<hr>` : nothing}
-      ${pinned ? html`${guildBtn(pinned)}<hr>` : nothing}
-      ${repeat(folders, ({ id }) => id, folder)}
-      ${guildButtons(others)}
-      ${hidden.length ? html`<hr>${guildButtons(hidden)}` : nothing}
+    <div id="guild-list" @contextmenu=${railMenu} @dragover=${overRail} @dragleave=${stopScroll} @dragend=${stopScroll} @drop=${(event: DragEvent) => railDrop(event, {})}>
+      ${guildButtons(prefs, favourites)}
+      ${favourites.length && (pinned || folders.length || others.length) ? html`<hr>` : nothing}
+      ${pinned ? html`${guildBtn(prefs, pinned)}${folders.length || others.length ? html`<hr>` : nothing}` : nothing}
+      ${repeat(
+        folders,
+        ({ id }) => id,
+        (own) => folder(prefs, own),
+      )}
+      ${guildButtons(prefs, others)}
+      ${hidden.length ? html`<hr>${guildButtons(prefs, hidden)}` : nothing}
     </div>
-    <button type="button" id="btn-add-guild" class="tool" aria-label="Add a server" data-tip="Add a server" @click=${() => openScreen('new-guild')}>${icon('add')}</button>`
+    <button type="button" id="btn-add-guild" class="tool" aria-label="Add / Join server" data-tip="Add / Join server" @click=${() => openScreen('new-guild')}>${icon('add')}</button>`
 }

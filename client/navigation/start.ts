@@ -1,22 +1,32 @@
 /** Navigation: the rail, the sidebar of the open guild or of the conversations, and who belongs there. */
+import { when } from '../page/announce.ts'
 import { lastXY } from '../page/menu.ts'
 import { onPress } from '../page/press.ts'
 import { screen } from '../page/screens.ts'
-import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
 import { openDmWith } from '../places/open.ts'
 import { guildView } from './guild-view.ts'
 import { chatHead, tabs, updateDocTitle } from './header.ts'
 import { dmPeople, home } from './home.ts'
-import { memberList, roster } from './members.ts'
+import { forgetFilter, memberList } from './members.ts'
 import { personCtx } from './person-menu.ts'
 import { rail } from './rail.ts'
+import { forgetGuilds } from './rail-prefs.ts'
+import { roster } from './roster.ts'
 
 async function newDm() {
   const { userPicker } = await import('../people/user-picker.ts')
   const people = await userPicker('New DM — pick people')
   if (people.length) await openDmWith(...people)
+}
+
+/** A right-click on someone in a list. In a message it speaks of the message. */
+function offerPerson(event: MouseEvent) {
+  const row = event.target instanceof Element && event.target.closest<HTMLElement>('[data-prof]')
+  if (!row || event.defaultPrevented) return
+  event.preventDefault()
+  personCtx(event.clientX, event.clientY, row.dataset.prof ?? '')
 }
 
 const side = () => (S.activeGuild ? guildView(S.activeGuild) : home())
@@ -26,11 +36,12 @@ export function startNavigation() {
   view('#side-content', side)
   view('#chan-tabs', tabs)
   view('#chat-head', chatHead)
-  view('#member-list', () => (S.activeGuild ? memberList() : dmPeople()))
+  view('#member-list', () => (S.activeGuild ? memberList(S.activeGuild) : dmPeople()))
   view('#presence-list', roster)
   screen('new-dm', async () => newDm)
+  when('entered', forgetFilter)
+  when('guildsLost', ({ ids }) => forgetGuilds(ids))
   onPress('[data-prof]', ({ dataset }) => personCtx(lastXY.x, lastXY.y, dataset.prof ?? ''))
-  // The counts are changed by listeners of this event that came before.
-  hear('message_create', updateDocTitle)
-  addEventListener('focus', updateDocTitle)
+  document.addEventListener('contextmenu', offerPerson)
+  when('newsCounted', updateDocTitle)
 }

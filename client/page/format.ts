@@ -21,14 +21,28 @@ export const playableVideo = ({ mime = '', name = '' }: File) =>
 export const playableAudio = ({ mime = '', name = '' }: File) =>
   /^audio\/(mpeg|mp3|wav|ogg|opus|webm)$/i.test(mime) || /\.(mp3|wav|ogg|opus|m4a|flac)$/i.test(name)
 
+const clocks = new Map<string, Intl.DateTimeFormat>()
+
+/** Making a clock takes far longer than reading it. */
+function clock(options: Intl.DateTimeFormatOptions) {
+  const key = JSON.stringify(options)
+  const known = clocks.get(key) ?? new Intl.DateTimeFormat([], options)
+  clocks.set(key, known)
+  return known
+}
+
 /** The time of day, by twelve or twenty-four hours as this device was set. */
 export function tfmt(time: string | number, more: Intl.DateTimeFormatOptions = {}) {
   const date = new Date(time)
   if (Number.isNaN(date.getTime())) return ''
   // Without h23, some languages write the first hour of the day as 24.
-  const clock: Intl.DateTimeFormatOptions = S.settings.timefmt === '24' ? { hourCycle: 'h23' } : { hour12: true }
-  return date.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit', ...clock, ...more })
+  const hours: Intl.DateTimeFormatOptions = S.settings.timefmt === '24' ? { hourCycle: 'h23' } : { hour12: true }
+  return clock({ hour: '2-digit', minute: '2-digit', ...hours, ...more }).format(date)
 }
+
+/** The day and the time, as a hint beside a time of day alone. */
+export const dated = (time: string | number) =>
+  clock({ dateStyle: 'medium', timeStyle: 'short' }).format(new Date(time))
 
 const both = (first: number, unit: string, second: number, part: string) =>
   second ? `${first}${unit} ${second}${part}` : `${first}${unit}`

@@ -4,5 +4,7 @@ import { S } from './state.ts'
 export function applyTheme() {
   const { theme = 'dark' } = S.settings
   const prefersLight = matchMedia('(prefers-color-scheme: light)').matches
-  document.body.dataset.theme = theme === 'light' || (theme === 'system' && prefersLight) ? 'light' : 'dark'
+  const shown = theme === 'light' || (theme === 'system' && prefersLight) ? 'light' : 'dark'
+  document.body.dataset.theme = shown
+  document.documentElement.style.colorScheme = shown
 }

@@ -1,9 +1,29 @@
-/** Who is here, as the world tells it. */
+/** Who is here, and how they look now, as the world tells it. */
 import { when } from '../page/announce.ts'
+import { api, path } from '../page/api.ts'
+import { toast } from '../page/notices.ts'
 import { hear } from '../page/socket.ts'
-import { S } from '../page/state.ts'
+import { type KnownUser, S } from '../page/state.ts'
+import { lsGet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
-import { ensureUsers } from './users.ts'
+import { ensureUsers, nameOf, remember, tryAgain } from './users.ts'
+
+const isFriend = (id: string) =>
+  S.friends.some(({ status, userId, friendId }) => status === 'accepted' && [userId, friendId].includes(id))
+
+/** Whoever asked for it hears of friends who come in. */
+function tellOfFriend(userId: string, status: string) {
+  if (lsGet('bm_friendnotif') !== '1' || userId === S.user?.id || !isFriend(userId)) return
+  if (!S.presence[userId] && status !== 'offline' && status !== 'invisible')
+    toast(`🟢 ${nameOf(userId)} is now ${status}`)
+}
+
+async function fetchAnew(userId: string) {
+  if (userId === S.user?.id || !S.users[userId]) return
+  const { user } = await api<{ user: KnownUser }>('GET', path`/api/users/${userId}`)
+  remember([user])
+  repaint()
+}
 
 export function startPeople() {
   hear('ready', ({ presence }) => {
@@ -11,10 +31,15 @@ export function startPeople() {
     repaint()
   })
   hear('presence', async ({ userId, ...entry }) => {
+    tellOfFriend(userId, entry.status)
     const { [userId]: _before, ...others } = S.presence
     S.presence = entry.status === 'offline' ? others : { ...others, [userId]: entry }
     repaint()
     if (await ensureUsers([userId])) repaint()
   })
-  when('reconnected', () => repaint())
+  hear('profile_update', ({ userId }) => void fetchAnew(userId).catch(() => {}))
+  when('reconnected', () => {
+    tryAgain()
+    repaint()
+  })
 }

@@ -11,7 +11,7 @@ export const unknownLabel = (id: string) => `user-${id.slice(-6)}`
 /** How someone is called, within a guild if one is given. */
 export function nameOf(id: string, guildId?: string) {
   const isSelf = id === S.user?.id
-  const member = guildId ? (guildMember(guildId, id) as { nick?: string; snick?: string } | null) : null
+  const member = guildId ? guildMember(guildId, id) : null
   return (
     (!isSelf && aliases[id]) ||
     member?.nick ||
@@ -53,12 +53,15 @@ export function mergeUser(old: KnownUser | undefined, fetched: KnownUser): Known
   return { ...old, ...fetched, ...Object.fromEntries(newer), pfUpd }
 }
 
+/** Who is known is a new record each time, so that lists of many people see whether they have to be drawn anew. */
 export function remember(users: readonly KnownUser[]) {
-  for (const user of users) S.users[user.id] = mergeUser(S.users[user.id], user)
+  S.users = { ...S.users, ...Object.fromEntries(users.map((user) => [user.id, mergeUser(S.users[user.id], user)])) }
 }
 
 const RETRY = 300_000
 const tried = new Map<string, number>()
+/** Who could not be fetched while the connection was lost is asked for again. */
+export const tryAgain = () => tried.clear()
 
 /** Fetches people whom the page does not know yet. True when it asked for any: then paint once more. */
 export async function ensureUsers(ids: readonly string[]) {

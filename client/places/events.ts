@@ -5,7 +5,7 @@ import { quietErr, toast } from '../page/notices.ts'
 import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
-import { refreshDms, refreshFriends, refreshGuilds } from './lists.ts'
+import { keepGuilds, knowPeople, refreshDms, refreshFriends, refreshGuilds } from './lists.ts'
 import { isOpen, leaveWhatIsGone } from './open.ts'
 import { countMessage } from './unread.ts'
 
@@ -51,6 +51,7 @@ export function followLists() {
         ? guild.members.map((own) => (own.userId === member.userId ? member : own))
         : [...guild.members, member],
     }))
+    knowPeople().catch(() => {})
   })
   hear('member_leave', ({ userId, guildId }) => {
     if (userId !== S.user?.id)
@@ -58,9 +59,7 @@ export function followLists() {
         ...guild,
         members: guild.members.filter((member) => member.userId !== userId),
       }))
-    S.guilds = S.guilds.filter(({ id }) => id !== guildId)
-    repaint()
-    leaveWhatIsGone()
+    keepGuilds(S.guilds.filter(({ id }) => id !== guildId))
   })
 
   // New friends have a conversation at once.

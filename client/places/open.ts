@@ -1,4 +1,5 @@
 /** Going somewhere: a guild, one of its channels, a conversation. What a screen shows follows from what is open here. */
+import type { GuildView } from '../../common/records/guild.ts'
 import type { DmChannel } from '../../common/records/message.ts'
 import { announce } from '../page/announce.ts'
 import { api, path } from '../page/api.ts'
@@ -7,8 +8,10 @@ import { tell } from '../page/socket.ts'
 import { curChanId, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { keepView } from './last-view.ts'
+import { serverOrigin } from './links.ts'
 import { canViewChannel, isVoice } from './rights.ts'
 import { trackChanTab } from './tabs.ts'
+import { forgetUnreachable } from './unread.ts'
 
 declare module '../page/announce.ts' {
   interface PageEvents {
@@ -33,7 +36,6 @@ async function arrive(id: string, messageId?: string) {
   const work: Promise<unknown>[] = []
   tell('subscribe', id)
   trackChanTab(id)
-  closeDrawers()
   announce('placeOpened', { id, messageId, until: (loading) => void work.push(loading) })
   repaint()
   await Promise.all(work)
@@ -41,11 +43,14 @@ async function arrive(id: string, messageId?: string) {
 
 export const closeDrawers = () => document.body.classList.remove('mnav-open', 'mright-open')
 
-/** The text channels that the person may read, topmost first. */
-const readable = () => {
-  const guild = S.activeGuild
-  return guild?.channels.filter((channel) => !isVoice(channel) && canViewChannel(guild, channel)) ?? []
-}
+/** What the person may read there, in the guild's own order. */
+const readable = (guild: GuildView) =>
+  guild.channels.filter((channel) => !isVoice(channel) && canViewChannel(guild, channel))
+
+export const topmostText = (guild: GuildView) =>
+  readable(guild)
+    .filter(({ type }) => type === 'text')
+    .sort((a, b) => a.position - b.position)[0]
 
 function openNothing() {
   S.channelId = ''
@@ -54,7 +59,35 @@ function openNothing() {
   repaint()
 }
 
-/** Opens a guild where one begins to read it: in its first text channel. */
+/** What is open already stays as it is, with everything begun in it. */
+function stay() {
+  S.threadView = null
+  repaint()
+}
+
+function enterChannel(guildId: string, id: string, messageId?: string) {
+  if (id === S.channelId && !messageId) return stay()
+  if (id !== S.channelId) leave()
+  S.guildId = guildId
+  S.channelId = id
+  S.dmId = ''
+  keepView({ g: guildId, c: id })
+  return arrive(id, messageId)
+}
+
+function enterDm(id: string, messageId?: string) {
+  if (id === S.dmId && !messageId) return stay()
+  if (id !== S.dmId) leave()
+  S.guildId = ''
+  S.channelId = ''
+  S.dmId = id
+  keepView({ d: id })
+  const asked = Object.keys(S.activeDM?.closeReq ?? {}).some((by) => by !== S.user?.id)
+  if (asked) toast('✋ They asked to close this DM once you’ve read everything — delete it to confirm.')
+  return arrive(id, messageId)
+}
+
+/** Opens a guild where one begins to read it: in its first text channel. On a phone its channels stay in view. */
 export async function openGuild(guildId: string) {
   if (S.guildId === guildId && S.channelId) return
   leave()
@@ -62,8 +95,9 @@ export async function openGuild(guildId: string) {
   S.channelId = ''
   S.dmId = ''
   keepView({ g: guildId })
-  const first = readable().find(({ type }) => type === 'text') ?? readable()[0]
-  if (first) await openChannel(first.id)
+  const channels = S.activeGuild ? readable(S.activeGuild) : []
+  const first = channels.find(({ type }) => type === 'text') ?? channels[0]
+  if (first) await enterChannel(guildId, first.id)
   else openNothing()
 }
 
@@ -73,34 +107,25 @@ export async function openChannel(id: string, messageId?: string) {
   const channel = guild?.channels.find((each) => each.id === id)
   if (!guild || !channel) return void toast('Channel not found (deleted or private?)')
   if (isVoice(channel)) return void toast('🔊 Voice rooms open with a later version')
-  if (id !== S.channelId) leave()
-  S.guildId = guild.id
-  S.channelId = id
-  S.dmId = ''
-  keepView({ g: guild.id, c: id })
-  await arrive(id, messageId)
+  closeDrawers()
+  await enterChannel(guild.id, id, messageId)
 }
 
 export async function openDm(id: string, messageId?: string) {
   if (!S.dms.some((dm) => dm.id === id)) return
-  if (id !== S.dmId) leave()
-  S.guildId = ''
-  S.channelId = ''
-  S.dmId = id
-  keepView({ d: id })
-  const asked = Object.keys(S.activeDM?.closeReq ?? {}).some((by) => by !== S.user?.id)
-  if (asked) toast('✋ They asked to close this DM once you’ve read everything — delete it to confirm.')
-  await arrive(id, messageId)
+  closeDrawers()
+  await enterDm(id, messageId)
 }
 
-/** The conversations: the first of them opens. */
+/** The conversations: the first of them opens. On a phone the others stay in view. */
 export async function openHome() {
-  if (S.guildId || !S.dmId) leave()
+  const first = S.activeDM ?? S.dms[0]
+  if (first) return enterDm(first.id)
+  leave()
   S.guildId = ''
   S.channelId = ''
-  const first = S.activeDM ?? S.dms[0]
-  if (first) await openDm(first.id)
-  else openNothing()
+  S.dmId = ''
+  openNothing()
 }
 
 export const directDm = (userId: string) =>
@@ -140,20 +165,19 @@ export const openPlace = (id: string, messageId?: string) =>
 
 /** What is open may be gone: its guild was left, its channel deleted or hidden. */
 export async function leaveWhatIsGone() {
+  forgetUnreachable()
   if (S.dmId && !S.activeDM) return openHome()
   if (!S.guildId) return
-  if (!S.activeGuild) {
-    S.guildId = ''
-    return openHome()
-  }
-  const { id } = S.activeGuild
-  const isOpen = readable().some((channel) => channel.id === S.channelId)
-  if (isOpen || (!S.channelId && !readable().length)) return
+  const guild = S.activeGuild
+  if (!guild) return openHome()
+  const channels = readable(guild)
+  const isOpen = channels.some(({ id }) => id === S.channelId)
+  if (isOpen || (!S.channelId && !channels.length)) return
   S.channelId = ''
-  return openGuild(id)
+  return openGuild(guild.id)
 }
 
 export const isOpen = (id: string) => id === curChanId() || id === S.channelId || id === S.dmId
 
 export const messageLink = (channelId: string, messageId?: string) =>
-  `${location.origin}${location.pathname}#c=${path`${channelId}`}${messageId ? path`&m=${messageId}` : ''}`
+  `${serverOrigin()}${location.pathname}#c=${path`${channelId}`}${messageId ? path`&m=${messageId}` : ''}`

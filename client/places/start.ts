@@ -2,7 +2,8 @@
 import { announce, when } from '../page/announce.ts'
 import { S } from '../page/state.ts'
 import { followLists } from './events.ts'
-import { refreshAll } from './lists.ts'
+import { knowPeople, refreshAll } from './lists.ts'
+import { lastSeen } from './open.ts'
 
 declare module '../page/announce.ts' {
   interface PageEvents {
@@ -24,6 +25,10 @@ function forgetPlace() {
     mentions: [],
   })
   Object.assign(S, { guildId: '', channelId: '', dmId: '', threadView: null, replyTo: null, unread: 0 })
+  // Other worlds have other people.
+  const own = S.users[S.user?.id ?? '']
+  Object.assign(S, { users: own ? { [own.id]: own } : {}, presence: {} })
+  for (const id of Object.keys(lastSeen)) delete lastSeen[id]
 }
 
 export function startPlaces() {
@@ -33,5 +38,6 @@ export function startPlaces() {
     await refreshAll()
     announce('placesKnown', {})
   })
+  when('placeOpened', () => void knowPeople().catch(() => {}))
   when('reconnected', () => void refreshAll())
 }

@@ -1,9 +1,17 @@
 /** What arrived elsewhere: counts by place, and the messages that wait for this person. */
 import type { GuildView } from '../../common/records/guild.ts'
 import type { Message } from '../../common/records/message.ts'
+import { announce } from '../page/announce.ts'
 import { S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
 import { canViewChannel } from './rights.ts'
+
+declare module '../page/announce.ts' {
+  interface PageEvents {
+    /** Something arrived elsewhere, or was read. */
+    newsCounted: Record<string, never>
+  }
+}
 
 const MOST = 99
 const MOST_MENTIONS = 50
@@ -29,18 +37,29 @@ export const mentionText = ({ content }: Pick<Message, 'content'>) =>
 /** A message came in for a place that is not open. */
 export function countMessage(message: Message) {
   const { channelId, id, authorId, content, createdAt: at } = message
-  if (authorId === S.user?.id) return
+  if (authorId === S.user?.id || S.blocks.includes(authorId)) return
   S.unreadCh = { ...S.unreadCh, [channelId]: Math.min(MOST, unreadOf(channelId) + 1) }
   const isDm = S.dms.some((dm) => dm.id === channelId)
-  if (!isDm && !mentionText(message)) return
-  const mention = { channelId, id, author: nameOf(authorId), content: content.slice(0, 160), at }
-  S.mentions = [mention, ...S.mentions].slice(0, MOST_MENTIONS)
+  if (isDm || mentionText(message)) {
+    const mention = { channelId, id, author: nameOf(authorId), content: content.slice(0, 160), at }
+    S.mentions = [mention, ...S.mentions].slice(0, MOST_MENTIONS)
+  }
+  announce('newsCounted', {})
 }
 
 export function markRead(channelId: string) {
   const { [channelId]: _read, ...rest } = S.unreadCh
   S.unreadCh = rest
   S.mentions = S.mentions.filter((mention) => mention.channelId !== channelId)
+  announce('newsCounted', {})
+}
+
+/** What waited in places that are gone can't be read any more. */
+export function forgetUnreachable() {
+  const known = new Set([...S.dms, ...S.guilds.flatMap(({ channels }) => channels)].map(({ id }) => id))
+  S.unreadCh = Object.fromEntries(Object.entries(S.unreadCh).filter(([id]) => known.has(id)))
+  S.mentions = S.mentions.filter(({ channelId }) => known.has(channelId))
+  announce('newsCounted', {})
 }
 
 /** What waits altogether: the title of the tab counts it. */

@@ -11,9 +11,9 @@ import { attempt, copyText, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { userPicker } from '../people/user-picker.ts'
+import { inviteLink, inviteShort } from '../places/links.ts'
 import { makeDm } from '../places/open.ts'
 import { guildCan } from '../places/rights.ts'
-import { inviteLink, inviteShort } from './links.ts'
 
 type Listed = Omit<Invite, 'guildId'>
 interface Board {
@@ -175,7 +175,7 @@ async function dmFriends() {
   const guild = S.activeGuild
   if (!guild) return
   const chosen = await userPicker(`📨 Invite friends to ${guild.name}?`)
-  const content = `🎉 **${S.user?.username}** invited you to **${guild.name}** — join here: ${inviteLink(guild.invite)}`
+  const content = `🎉 **${S.user?.username}** invited you to **${guild.name}** — join here: [${inviteShort(guild.invite)}](${inviteLink(guild.invite)})`
   const invite = async (id: string) => {
     const dm = await makeDm([id])
     await api('POST', path`/api/channels/${dm.id}/messages`, { content })

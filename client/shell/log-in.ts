@@ -321,10 +321,10 @@ const logInScreen = () => html`
       <button type="button" class="quiet" id="auth-passkey" @click=${() => trying(() => usePasskey(typed('username').trim()))}>
         ${label('🔑 Passkey')}
       </button>
-      <button type="button" class="quiet" id="auth-qr" @click=${() => trying(useCode)}>${label('📷 Use login code')}</button>
+      <button type="button" class="quiet" id="auth-qr" @click=${() => trying(useCode)}>${label('📷 Use login code', 'qr')}</button>
       <button type="button" class="quiet" id="auth-copy" @click=${() => trying(copyAccount)}
         title="Copy your account from another Brimlake world (same name, new password here)">
-        ${label('🌍 Copy account from another world…')}
+        ${label('🌍 Copy account from another world…', 'copyAccount')}
       </button>
       ${hasWorlds() || ownServer ? nothing : ownServerButton()}
     </div>

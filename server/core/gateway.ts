@@ -1,5 +1,6 @@
 /** The gateway's transport: connections, rooms, and who is behind each connection. */
 import type { Server as HttpServer } from 'node:http'
+import type { Socket as NetSocket } from 'node:net'
 import { Server, type Socket } from 'socket.io'
 import type { ClientEvents, PresenceEntry, ServerEvents } from '../../common/gateway.ts'
 import type { SrvErr } from './faults.ts'
@@ -47,19 +48,31 @@ export interface Gateway {
   close(): Promise<void>
 }
 
-/** Writes all that a connection is sent within one turn in one go: a room of a hundred gains a third. */
-function gather(socket: Socket) {
-  const wire = socket.conn.transport.name === 'websocket' ? socket.conn.request.socket : undefined
-  let gathering = false
-  socket.conn.on('packetCreate', () => {
-    if (gathering || !wire) return
-    gathering = true
-    wire.cork()
-    process.nextTick(() => {
-      gathering = false
-      wire.uncork()
+/** While a world is busy, what its connections are sent leaves together at most this often, in milliseconds. */
+const PAUSE = 4
+
+/** One write costs the same for one message and for ten: whatever is sent in one go leaves in one. */
+function gatherer() {
+  const held = new Set<NetSocket>()
+  let last = 0
+
+  function release() {
+    last = performance.now()
+    for (const wire of held) wire.uncork()
+    held.clear()
+  }
+
+  return function gather(socket: Socket) {
+    const wire = socket.conn.transport.name === 'websocket' ? socket.conn.request.socket : undefined
+    socket.conn.on('packetCreate', () => {
+      if (!wire || held.has(wire)) return
+      wire.cork()
+      held.add(wire)
+      if (held.size > 1) return
+      if (performance.now() - last > PAUSE) setImmediate(release)
+      else setTimeout(release, PAUSE)
     })
-  })
+  }
 }
 
 export function openGateway(server: HttpServer, srvErr: SrvErr): Gateway {
@@ -67,6 +80,7 @@ export function openGateway(server: HttpServer, srvErr: SrvErr): Gateway {
   const connections = new Map<string, Connection>()
   const listeners: { event: string; open: boolean; handler: (from: Connection, data: unknown) => void }[] = []
   const userSockets = new Map<string, Set<string>>()
+  const gather = gatherer()
 
   function connect(socket: Socket): Connection {
     return {

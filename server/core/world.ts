@@ -63,8 +63,8 @@ export function makeWorld(settings: Settings): World {
       },
       async close() {
         await jobs.endJobs()
-        await gateway.close()
-        await http.app.close()
+        // Each ends when all connections have, and the second ends them.
+        await Promise.all([gateway.close(), http.app.close()])
         await keeper.saved()
       },
     },

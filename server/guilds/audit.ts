@@ -11,7 +11,15 @@ const capacity = (level: number) => 300 + 5 * level
 export function audit(world: World, guildId: string, actorId: string, action: string, target: string, detail = '') {
   const guild = guildById(world, guildId)
   if (!guild) return
-  guild.auditLog.unshift({ id: uid('al'), actorId, action, target, detail, at: now() })
+  const entry = {
+    id: uid('al'),
+    actorId,
+    action,
+    target: target.slice(0, 200),
+    detail: detail.slice(0, 500),
+    at: now(),
+  }
+  guild.auditLog.unshift(entry)
   guild.auditLog.length = Math.min(guild.auditLog.length, capacity(guildLevel(guild)))
   world.save()
 }

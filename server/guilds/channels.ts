@@ -11,7 +11,7 @@ import { add, remove } from '../core/records.ts'
 import { memory, type World } from '../core/world.ts'
 import { audit } from './audit.ts'
 import { canSeeChannel, guildCan } from './permissions.ts'
-import { tellChannel } from './view.ts'
+import { shownChannel, tellChannel } from './view.ts'
 
 const VIDEO = /\.(mp4|webm)$/i
 const YOUTUBE = /^https?:\/\/(www\.|m\.)?(youtube\.com\/(watch\?(\S*&)?v=|embed\/|shorts\/)|youtu\.be\/)[\w-]{6,}/i
@@ -59,6 +59,7 @@ function sceneOf(value: unknown): Scene | null {
 }
 
 const KEYS = ['VIEW', 'SEND', 'VOICE_CONNECT'] as const
+const isMap = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** What each of the guild's roles is allowed or denied here, and nothing else. */
 function overridesOf(guild: Guild, value: unknown): Overrides {
@@ -93,7 +94,7 @@ const takes: Readonly<Record<string, (value: unknown, channel: GuildChannel, gui
   scene: (value, { scene }) => ({ scene: typeof value === 'object' ? sceneOf(value) : scene }),
   intro: (value, { intro }) => ({ intro: linkTo(value, VIDEO) ?? intro }),
   lobby: (value) => ({ lobby: flag(value) }),
-  stageSlots: (value) => ({ stageSlots: whole(value, 0, 50, 0) || 8 }),
+  stageSlots: (value) => ({ stageSlots: Math.max(1, whole(value, -1, 50, 0) || 8) }),
   banner: (value, { banner }) => ({ banner: link(value) ?? banner }),
   slowExempt: (value, { slowExempt }, guild) => ({
     slowExempt: Array.isArray(value)
@@ -102,7 +103,8 @@ const takes: Readonly<Record<string, (value: unknown, channel: GuildChannel, gui
           .slice(0, 25)
       : slowExempt,
   }),
-  overrides: (value, _channel, guild) => ({ overrides: overridesOf(guild, value) }),
+  // Something odd in its place must not open a private channel.
+  overrides: (value, { overrides }, guild) => ({ overrides: isMap(value) ? overridesOf(guild, value) : overrides }),
   rssOut: (value) => ({ rssOut: flag(value) }),
   bitrate: (value, { bitrate = 64 }) => ({ bitrate: amongst(value, [8, 16, 32, 64, 96, 128, 256, 384, 512], bitrate) }),
   videoQ: (value, { videoQ = 'auto' }) => ({ videoQ: word(value, ['auto', '720p'], videoQ) }),
@@ -117,15 +119,18 @@ const takes: Readonly<Record<string, (value: unknown, channel: GuildChannel, gui
   },
 }
 
-/** Swaps a channel's place with its neighbour's in the same category. */
+/** Swaps a channel's place with its neighbour's in the same category. Answers the others that moved with it. */
 function move(guild: Guild, channel: GuildChannel, up: boolean) {
   const together = guild.channels
     .filter(({ category }) => (category || 'CHAT') === (channel.category || 'CHAT'))
     .sort((a, b) => a.position - b.position)
   const neighbour = together[together.indexOf(channel) + (up ? -1 : 1)]
-  if (!neighbour) return undefined
+  if (!neighbour) return []
+  // Channels that came after others were deleted can share a position: then all are counted anew.
+  const tied = neighbour.position === channel.position
+  if (tied) for (const [position, own] of together.entries()) own.position = position
   ;[channel.position, neighbour.position] = [neighbour.position, channel.position]
-  return neighbour
+  return tied ? together.filter((own) => own !== channel) : [neighbour]
 }
 
 const statusSetAt = memory(() => new Map<string, number>())
@@ -155,7 +160,7 @@ export function channels(world: World) {
     })
     audit(world, guild.id, me.id, 'CHANNEL_CREATE', channel.id, channel.name)
     tellChannel(world, guild, channel, 'channel_create')
-    return { channel }
+    return { channel: shownChannel(channel) }
   })
 
   http.patch('/api/guilds/:gid/channels/:cid', ({ me, params, body }) => {
@@ -167,13 +172,10 @@ export function channels(world: World) {
       .filter(([field]) => given[field] !== undefined)
       .map(([field, take]) => take(given[field], channel, guild))
     Object.assign(channel, ...draft)
-    if (given.move === 'up' || given.move === 'down') {
-      const neighbour = move(guild, channel, given.move === 'up')
-      if (neighbour) tellChannel(world, guild, neighbour, 'channel_update')
-    }
+    const moved = given.move === 'up' || given.move === 'down' ? move(guild, channel, given.move === 'up') : []
     audit(world, guild.id, me.id, 'CHANNEL_UPDATE', channel.id, channel.name)
-    tellChannel(world, guild, channel, 'channel_update')
-    return { channel }
+    for (const own of [channel, ...moved]) tellChannel(world, guild, own, 'channel_update')
+    return { channel: shownChannel(channel) }
   })
 
   http.delete('/api/guilds/:gid/channels/:cid', ({ me, params }) => {
@@ -181,7 +183,7 @@ export function channels(world: World) {
     const [gone] = remove(guild.channels, ({ id }) => id === params.cid)
     if (gone) removeMessages(world, 'channel deleted', ({ channelId }) => channelId === gone.id)
     audit(world, guild.id, me.id, 'CHANNEL_DELETE', params.cid)
-    world.emit(`guild:${guild.id}`, 'channel_delete', { id: params.cid })
+    if (gone) world.emit(`channel:${gone.id}`, 'channel_delete', { id: gone.id })
     return { ok: true }
   })
 

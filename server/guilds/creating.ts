@@ -1,9 +1,10 @@
 /** Making a guild, from a template or after another guild. */
 import { EVERYONE } from '../../common/permissions.ts'
 import type { Guild, GuildChannel, Overrides, Role } from '../../common/records/guild.ts'
+import type { Message } from '../../common/records/message.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
-import { guildById } from '../core/look-ups.ts'
+import { each, guildById } from '../core/look-ups.ts'
 import { fields, flag, text } from '../core/read.ts'
 import { add } from '../core/records.ts'
 import type { World } from '../core/world.ts'
@@ -13,7 +14,6 @@ import { audit } from './audit.ts'
 import { inviteCode } from './invites.ts'
 import { refreshRooms } from './rooms.ts'
 import { GUILD_TEMPLATES } from './templates.ts'
-import { memberView } from './view.ts'
 
 const MOST_OWNED = 10
 const MOST_COPIED = 500
@@ -26,18 +26,32 @@ const everyone = (): Role => ({
   position: 0,
 })
 
+const emptyLists = () => ({
+  tags: [],
+  emojis: [],
+  stickers: [],
+  bans: [],
+  invites: [],
+  webhooks: [],
+  bots: [],
+  automod: [],
+  auditLog: [],
+  onboarding: { enabled: false, questions: [], defaults: [] },
+  events: [],
+})
+
 /** A guild with nothing in it but its owner. */
 function bareGuild(world: World, ownerId: string, own: Pick<Guild, 'name' | 'icon' | 'description'>): Guild {
   const id = uid('g')
   const invite = inviteCode(world)
   return {
+    ...emptyLists(),
     id,
     ...own,
     ownerId,
     public: false,
     private: false,
     discoverable: true,
-    tags: [],
     invite,
     createdAt: now(),
     hostingAuto: true,
@@ -49,19 +63,15 @@ function bareGuild(world: World, ownerId: string, own: Pick<Guild, 'name' | 'ico
     roles: [everyone()],
     members: [{ userId: ownerId, roles: [], joinedAt: now() }],
     channels: [],
-    emojis: [],
-    stickers: [],
-    bans: [],
     invites: [{ code: invite, guildId: id, uses: 0, maxUses: 0, createdBy: ownerId }],
-    webhooks: [],
-    bots: [],
-    automod: [],
-    auditLog: [],
-    onboarding: { enabled: false, questions: [], defaults: [] },
-    events: [],
     mediaFilter: 'off',
     threadArchiveH: 72,
   }
+}
+
+/** Guilds grow by lists: those that one from an older world lacks are empty. */
+function completeGuilds(world: World) {
+  for (const guild of each(world, world.store.guilds)) Object.assign(guild, { ...emptyLists(), ...guild })
 }
 
 /** Copies roles and channels under new ids, and answers which became which. */
@@ -78,13 +88,18 @@ function copyInto(guild: Guild, source: Guild) {
     const { bridges, ...copy } = structuredClone(channel)
     ids.set(channel.id, uid('c'))
     const overrides = channel.overrides && { overrides: renamed(channel.overrides) }
-    return { ...copy, ...overrides, id: ids.get(channel.id) ?? '', guildId: guild.id, slowExempt: [] }
+    const own = { ...copy, ...overrides, id: ids.get(channel.id) ?? '', guildId: guild.id }
+    return Object.assign(own, { followers: [], queue: [], nowPlaying: null, slowExempt: [] })
   })
   return ids
 }
 
+/** A game's stakes stay where they were made: a copy of them would be paid back twice. */
+const withoutBet = ({ bet, escrow, ...game }: NonNullable<Message['game']>) => structuredClone(game)
+
 export function creating(world: World) {
   const { http } = world
+  world.when('loaded', () => completeGuilds(world))
 
   http.get('/api/templates', () => ({
     templates: Object.entries(GUILD_TEMPLATES).map(([id, { icon, desc, channels }]) => ({
@@ -118,7 +133,7 @@ export function creating(world: World) {
     audit(world, guild.id, me.id, 'GUILD_CREATE', guild.id, guild.name)
     questTick(world, me.id, 'guild_create')
     refreshRooms(world, [me.id])
-    return { guild: memberView(world, guild, me.id) }
+    return { guild }
   })
 
   http.post('/api/guilds/:id/clone', ({ me, params, body }) => {
@@ -136,18 +151,19 @@ export function creating(world: World) {
     const ids = copyInto(guild, source)
     add(world.store.guilds, guild)
 
+    const places = new Set(source.channels.map(({ id }) => id))
     const copied = flag(given.withMessages)
-      ? world.store.messages
-          .filter(({ channelId }) => source.channels.some(({ id }) => id === channelId))
-          .slice(-MOST_COPIED)
+      ? world.store.messages.filter(({ channelId }) => places.has(channelId)).slice(-MOST_COPIED)
       : []
-    for (const message of copied) {
-      // A game's bet stays where it was made: a copy of it would be paid back twice.
-      const { game, ...copy } = structuredClone(message)
-      add(world.store.messages, { ...copy, id: uid('m'), channelId: ids.get(message.channelId) ?? '' })
-    }
+    for (const message of copied)
+      add(world.store.messages, {
+        ...structuredClone(message),
+        ...(message.game && { game: withoutBet(message.game) }),
+        id: uid('m'),
+        channelId: ids.get(message.channelId) ?? '',
+      })
     audit(world, guild.id, me.id, 'GUILD_CLONE', source.id, `${source.name} +${copied.length} msgs`)
     refreshRooms(world, [me.id])
-    return { ok: true, guild: memberView(world, guild, me.id), copied: copied.length }
+    return { ok: true, guild, copied: copied.length }
   })
 }

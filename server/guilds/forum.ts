@@ -1,12 +1,11 @@
 /** Forum channels: the tags of their posts, and templates to start one from. */
-
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { uid } from '../core/ids.ts'
 import { guildChan } from '../core/look-ups.ts'
 import { fields, text, texts } from '../core/read.ts'
 import type { World } from '../core/world.ts'
-import { managedChannel, seenChannel } from './channels.ts'
+import { managedGuild, seenChannel } from './channels.ts'
 import { guildCan } from './permissions.ts'
 
 const MOST_TEMPLATES = 10
@@ -21,8 +20,9 @@ export function forum(world: World) {
   const { http } = world
 
   http.post('/api/guilds/:id/forumtags', ({ me, params, body }) => {
+    const guild = managedGuild(world, me, params.id)
     const { channelId, tags } = fields(body)
-    const { channel } = managedChannel(world, me, params.id, text(channelId, 64))
+    const channel = guild.channels.find(({ id }) => id === channelId) ?? refuse(404, 'not found')
     channel.forumTags = texts(tags, 100, 20).slice(0, 10)
     world.save()
     return { ok: true, forumTags: channel.forumTags }

@@ -11,6 +11,7 @@ import { fields, flag, link, text, texts, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { questTick } from '../wallet/quests.ts'
 import { audit } from './audit.ts'
+import { managedGuild } from './channels.ts'
 import { guildCan } from './permissions.ts'
 
 const ALPHABET = 'ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz23456789'
@@ -26,12 +27,11 @@ const primary = (guild: Guild): Invite & { legacy: true } => ({
 })
 
 export function findInvite(world: World, code: string) {
-  for (const guild of world.store.guilds) {
-    if (guild.invite === code) return { guild, invite: primary(guild) }
-    const invite = guild.invites.find((own) => own.code === code)
-    if (invite) return { guild, invite }
-  }
-  return undefined
+  const has = (guild: Guild) => guild.invite === code || guild.invites.some((own) => own.code === code)
+  const guild = guildById(world, world.store.guilds.find(has)?.id ?? '')
+  if (!guild) return undefined
+  const listed = guild.invites.find((own) => own.code === code)
+  return { guild, invite: guild.invite === code || !listed ? primary(guild) : listed }
 }
 
 /** A code that no guild has. */
@@ -71,13 +71,6 @@ function grantedRoles(world: World, guild: Guild, me: User, wanted: unknown) {
   return roles
 }
 
-/** The guild, for someone who manages its channels. */
-function managed(world: World, me: User, id: string) {
-  const guild = guildById(world, id) ?? refuse(404, 'not found')
-  if (!guildCan(world, guild, me.id, 'MANAGE_CHANNELS')) refuse(403, 'mods only')
-  return guild
-}
-
 /** The guild, for one of its members. */
 function joined(world: World, me: User, id: string) {
   const guild = guildById(world, id) ?? refuse(404, 'not found')
@@ -105,7 +98,7 @@ export function invites(world: World) {
   })
 
   http.get('/api/guilds/:id/invites', ({ me, params }) => {
-    const guild = managed(world, me, params.id)
+    const guild = managedGuild(world, me, params.id)
     const listed = guild.invites.map((invite) => ({
       ...shown(invite),
       roles: invite.roles ?? [],
@@ -117,7 +110,7 @@ export function invites(world: World) {
   })
 
   http.post('/api/guilds/:id/invites', ({ me, params, body }) => {
-    const guild = managed(world, me, params.id)
+    const guild = managedGuild(world, me, params.id)
     const given = fields(body)
     const maxUses = whole(given.maxUses, 0, 1_000_000, 0)
     const lasts = whole(given.maxAgeSecs, 0, 10 * 365 * 86_400, 0)
@@ -148,7 +141,7 @@ export function invites(world: World) {
   })
 
   http.delete('/api/guilds/:id/invites/:code', ({ me, params }) => {
-    const guild = managed(world, me, params.id)
+    const guild = managedGuild(world, me, params.id)
     guild.invites = guild.invites.filter(({ code }) => code !== params.code)
     audit(world, guild.id, me.id, 'INVITE_DELETE', params.code, 'revoked')
     return { ok: true }
@@ -170,7 +163,7 @@ export function invites(world: World) {
     const { count, roleId } = fields(body)
     const id = text(roleId, 64)
     if (id && !guild.roles.some((role) => role.id === id)) refuse(400, 'unknown role')
-    guild.inviteReward = id ? { count: whole(count, 0, 500, 0) || 5, roleId: id } : null
+    guild.inviteReward = id ? { count: Math.max(1, whole(count, -1, 500, 0) || 5), roleId: id } : null
     world.save()
     return { ok: true, reward: guild.inviteReward }
   })

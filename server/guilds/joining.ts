@@ -1,4 +1,5 @@
 /** Joining a guild: through its gates, by a code or from the list of open ones. */
+import { EVERYONE } from '../../common/permissions.ts'
 import type { Guild, Invite } from '../../common/records/guild.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
@@ -11,7 +12,7 @@ import { questTick } from '../wallet/quests.ts'
 import { audit } from './audit.ts'
 import { findInvite, inviteProblem, usesBy } from './invites.ts'
 import { addMember } from './members.ts'
-import { memberView, tellMember } from './view.ts'
+import { memberView, tellGuild, tellRoles } from './view.ts'
 
 declare module '../core/world.ts' {
   interface Announcements {
@@ -43,6 +44,7 @@ function watchForRaid(world: World, guild: Guild) {
   if (joins.length < RUSH || guild.raidLock) return
   guild.raidLock = true
   audit(world, guild.id, 'auto', 'RAID_LOCK', guild.id, `${joins.length} joins/min`)
+  tellGuild(world, guild)
   world.announce('raidLocked', { guild, joins: joins.length })
 }
 
@@ -55,7 +57,7 @@ function rewardInviter(world: World, guild: Guild, { createdBy }: Invite) {
   if (!guild.roles.some(({ id }) => id === reward.roleId)) return
   member.roles = [...member.roles, reward.roleId]
   audit(world, guild.id, createdBy, 'INVITE_REWARD', reward.roleId, `${total} invites`)
-  tellMember(world, guild, member)
+  tellRoles(world, guild, member)
 }
 
 /** The owner of a listed guild earns something for each new person, once. */
@@ -79,7 +81,7 @@ export function joining(world: World) {
     const reason = inviter && contactProblem(world, me, inviter, 'invites')
     if (reason) refuse(403, `That invite owner ${reason} ✉️`)
 
-    const roles = invite.roles?.filter((id) => guild.roles.some((role) => role.id === id)) ?? []
+    const roles = guild.roles.map(({ id }) => id).filter((id) => id !== EVERYONE && invite.roles?.includes(id))
     const temporary = !!invite.temporary
     addMember(world, guild, { userId: me.id, roles, temporary })
     invite.uses++
@@ -87,7 +89,7 @@ export function joining(world: World) {
     questTick(world, me.id, 'guild_join')
     attempt(world, 'raid watch', () => watchForRaid(world, guild))
     attempt(world, 'invite reward', () => rewardInviter(world, guild, invite))
-    payOwner(world, guild, me.id)
+    attempt(world, 'owner pay', () => payOwner(world, guild, me.id))
     world.announce('memberJoined', { guild, userId: me.id, invite })
     return { guild: memberView(world, guild, me.id) }
   })
@@ -100,7 +102,8 @@ export function joining(world: World) {
     addMember(world, guild, { userId: me.id, temporary: false })
     audit(world, guild.id, me.id, 'MEMBER_JOIN', me.id, 'via Discovery hub (public join)')
     questTick(world, me.id, 'guild_join')
-    payOwner(world, guild, me.id)
+    attempt(world, 'owner pay', () => payOwner(world, guild, me.id))
+    world.announce('memberJoined', { guild, userId: me.id })
     return { guild: memberView(world, guild, me.id) }
   })
 }

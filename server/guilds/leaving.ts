@@ -7,15 +7,19 @@ import { remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { audit } from './audit.ts'
 import { headquarters, removeMember } from './members.ts'
-import { tellGuild, tellMember } from './view.ts'
+import { refreshRooms } from './rooms.ts'
+import { tellGuild, tellRoles } from './view.ts'
 
 const STAY = 48 * 60 * 60 * 1_000
 
 /** Takes a guild out of the world, with everything that was said in it. */
 export function deleteGuild(world: World, guild: Guild) {
   const channels = new Set(guild.channels.map(({ id }) => id))
+  const members = guild.members.map(({ userId }) => userId)
   removeMessages(world, 'guild deleted', ({ channelId }) => channels.has(channelId))
   remove(world.store.guilds, (own) => own === guild)
+  for (const userId of members) world.emit(`user:${userId}`, 'member_leave', { userId, guildId: guild.id })
+  refreshRooms(world, members)
   world.save()
 }
 
@@ -43,8 +47,8 @@ export function leaving(world: World) {
       }
       guild.ownerId = heir.userId
       if (guild.roles.some(({ id }) => id === 'r_admin')) heir.roles = [...new Set([...heir.roles, 'r_admin'])]
-      tellMember(world, guild, heir)
       tellGuild(world, guild)
+      tellRoles(world, guild, heir)
     }
     audit(world, guild.id, me.id, 'MEMBER_LEAVE', me.id, 'left')
     return { ok: true }

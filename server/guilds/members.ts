@@ -1,9 +1,10 @@
 /** Who belongs to a guild, and how they come and go. */
 import type { Guild, GuildMember } from '../../common/records/guild.ts'
 import { now } from '../core/ids.ts'
-import { guildById, memberOf } from '../core/look-ups.ts'
+import { guildById, guildsOf, memberOf } from '../core/look-ups.ts'
 import { add, remove } from '../core/records.ts'
-import type { World } from '../core/world.ts'
+import { memory, type World } from '../core/world.ts'
+import { audit } from './audit.ts'
 import { refreshRooms } from './rooms.ts'
 import { tellMember } from './view.ts'
 
@@ -14,9 +15,15 @@ export const HEADQUARTERS = 'g_voduro'
 export const headquarters = (world: World): Guild | undefined =>
   guildById(world, HEADQUARTERS) ?? world.store.guilds.find(({ name }) => name === 'Brimlake HQ')
 
+/** Mutes that were not over when their member left, by guild and person: coming back does not end them. */
+const openMutes = memory(() => new Map<string, number>())
+
 /** Takes someone in, at once for everyone who looks at the guild. */
 export function addMember(world: World, guild: Guild, member: Pick<GuildMember, 'userId'> & Partial<GuildMember>) {
-  const whole = add(guild.members, { roles: [], joinedAt: now(), ...member })
+  const key = `${guild.id} ${member.userId}`
+  const mutedUntil = openMutes(world).get(key)
+  openMutes(world).delete(key)
+  const whole = add(guild.members, { roles: [], joinedAt: now(), ...(mutedUntil && { mutedUntil }), ...member })
   refreshRooms(world, [member.userId])
   tellMember(world, guild, whole)
   world.save()
@@ -27,10 +34,20 @@ export function addMember(world: World, guild: Guild, member: Pick<GuildMember, 
 export function removeMember(world: World, guild: Guild, userId: string) {
   const [gone] = remove(guild.members, (member) => member.userId === userId)
   if (!gone) return undefined
+  if (gone.mutedUntil && gone.mutedUntil > Date.now()) openMutes(world).set(`${guild.id} ${userId}`, gone.mutedUntil)
   world.emit(`guild:${guild.id}`, 'member_leave', { userId, guildId: guild.id })
   refreshRooms(world, [userId])
   world.save()
   return gone
+}
+
+/** Members by a temporary invite leave with their last connection; an owner stays. */
+export function endTemporaryStays(world: World, userId: string) {
+  for (const guild of guildsOf(world, userId)) {
+    if (!memberOf(guild, userId)?.temporary || guild.ownerId === userId) continue
+    removeMember(world, guild, userId)
+    audit(world, guild.id, userId, 'TEMP_EXPIRE', userId, 'temporary membership ended')
+  }
 }
 
 /** Takes an account into the headquarters guild, unless it is there already or was banned from it. */

@@ -66,7 +66,8 @@ export function effPerms(world: World, guild: Guild, userId: string) {
 export function permissionAudit(world: World) {
   world.http.get('/api/guilds/:id/permaudit/:uid', ({ me, params }) => {
     const guild = guildById(world, params.id) ?? refuse(404, 'not found')
-    const may = params.uid === me.id || guildCan(world, guild, me.id, 'MANAGE_MESSAGES')
+    const isOwn = params.uid === me.id && !!memberOf(guild, me.id)
+    const may = isOwn || guildCan(world, guild, me.id, 'MANAGE_MESSAGES')
     if (!may) refuse(403, 'mods only (or yourself)')
     return { perms: effPerms(world, guild, params.uid) }
   })

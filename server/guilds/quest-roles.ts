@@ -3,6 +3,7 @@ import { QUEST_ROLE_TRACKS } from '../../common/quests.ts'
 import type { Guild } from '../../common/records/guild.ts'
 import { guildsOf, memberOf, userById } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
+import { tellGuild, tellRoles } from './view.ts'
 
 type Track = (typeof QUEST_ROLE_TRACKS)[number]
 
@@ -18,11 +19,30 @@ function questTrackRoles(guild: Guild, track: Track) {
   })
 }
 
+type Rank = { track: Track; target: number }
+
+/** Has a member wear these ranks, each in place of the track's others. */
+function wear(world: World, guild: Guild, userId: string, ranks: readonly Rank[]) {
+  const member = memberOf(guild, userId)
+  if (!member) return
+  const known = guild.roles.length
+  const before = member.roles
+  for (const { track, target } of ranks) {
+    const worn = roleId(track, target)
+    const others = questTrackRoles(guild, track).filter((id) => id !== worn)
+    if (member.roles.includes(worn) && !others.some((id) => member.roles.includes(id))) continue
+    member.roles = [...member.roles.filter((id) => id !== worn && !others.includes(id)), worn]
+  }
+  if (guild.roles.length > known) tellGuild(world, guild)
+  if (member.roles !== before) tellRoles(world, guild, member)
+}
+
 /** Gives someone the highest rank of each track that they have reached. `force` also where nothing new was reached. */
 export function questRoleSync(world: World, userId: string, force = false) {
   const user = userById(world, userId)
   if (!user || user.bot) return
   let reached = ''
+  const ranks: Rank[] = []
   for (const track of QUEST_ROLE_TRACKS) {
     const total = user.counters?.[track.event] ?? 0
     const known = user.questRoles?.[track.event] ?? -1
@@ -33,12 +53,9 @@ export function questRoleSync(world: World, userId: string, force = false) {
       user.questRoles = { ...user.questRoles, [track.event]: tier }
       reached = rank.name
     }
-    for (const guild of guildsOf(world, userId)) {
-      const member = memberOf(guild, userId)
-      const ranks = questTrackRoles(guild, track)
-      if (member) member.roles = [...member.roles.filter((id) => !ranks.includes(id)), roleId(track, rank.target)]
-    }
+    ranks.push({ track, target: rank.target })
   }
+  for (const guild of ranks.length ? guildsOf(world, userId) : []) wear(world, guild, userId, ranks)
   if (reached) world.emit(`user:${userId}`, 'questrole', { name: reached })
 }
 

@@ -1,8 +1,7 @@
 /** Roles: making and deleting them, and giving them to members, for good or for a while. */
-
 import { roleBonusOf } from '../../common/capacities.ts'
 import { guildLevel } from '../../common/levels.ts'
-import { EVERYONE, PERMISSIONS } from '../../common/permissions.ts'
+import { EVERYONE, PERMISSIONS, type Permission } from '../../common/permissions.ts'
 import type { Guild, Role } from '../../common/records/guild.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
@@ -13,7 +12,7 @@ import type { World } from '../core/world.ts'
 import { isFounder, isStaff } from '../people/staff.ts'
 import { audit } from './audit.ts'
 import { guildCan } from './permissions.ts'
-import { tellAnew, tellGuild, tellMember } from './view.ts'
+import { tellGuild, tellRoles } from './view.ts'
 
 const roleLimit = (guild: Guild, maker: User) => {
   const level = guildLevel(guild)
@@ -22,6 +21,8 @@ const roleLimit = (guild: Guild, maker: User) => {
 
 const RESERVED = /\b(god|founder)\b/i
 const COLOUR = /^#[0-9a-f]{6}$/i
+
+const isPermission = (name: string): name is Permission => PERMISSIONS.some((permission) => permission === name)
 
 /** The guild, for someone who manages its roles. */
 function managed(world: World, me: User, id: string) {
@@ -40,8 +41,32 @@ function changeable(world: World, me: User, guildId: string, userId: string) {
   return { guild, member }
 }
 
+/** Takes back the roles whose time is over. */
+function endTimedRoles(world: World, guild: Guild) {
+  const timed = guild.timedRoles ?? []
+  const over = timed.filter(({ until }) => until <= Date.now())
+  const running = timed.filter((entry) => !over.includes(entry))
+  guild.timedRoles = running
+  for (const { userId, roleId } of over) {
+    const member = memberOf(guild, userId)
+    if (!member || running.some((entry) => entry.userId === userId && entry.roleId === roleId)) continue
+    member.roles = member.roles.filter((id) => id !== roleId)
+    audit(world, guild.id, 'auto', 'TEMP_EXPIRE', userId, roleId)
+    tellRoles(world, guild, member)
+  }
+  world.save()
+}
+
 export function roles(world: World) {
   const { http } = world
+
+  world.every('timed roles', 60_000, () => {
+    const due = world.store.guilds.filter(({ timedRoles }) => timedRoles?.some(({ until }) => until <= Date.now()))
+    for (const { id } of due) {
+      const guild = guildById(world, id)
+      if (guild) endTimedRoles(world, guild)
+    }
+  })
 
   http.post('/api/guilds/:id/roles', ({ me, params, body }) => {
     const guild = managed(world, me, params.id)
@@ -57,7 +82,7 @@ export function roles(world: World) {
       id: uid('r'),
       name,
       color: COLOUR.test(color) ? color : '#99AAB5',
-      perms: PERMISSIONS.filter((permission) => perms.includes(permission)),
+      perms: [...new Set(perms)].filter(isPermission),
       position: guild.roles.length,
       icon: text(given.icon, 8),
       group: text(given.group, 24),
@@ -89,10 +114,7 @@ export function roles(world: World) {
     for (const member of holders) member.roles = member.roles.filter((id) => id !== role.id)
     audit(world, guild.id, me.id, 'ROLE_DELETE', role.id, role.name)
     tellGuild(world, guild)
-    for (const member of holders) {
-      tellMember(world, guild, member)
-      tellAnew(world, guild, member.userId)
-    }
+    for (const member of holders) tellRoles(world, guild, member)
     return { ok: true }
   })
 
@@ -101,8 +123,7 @@ export function roles(world: World) {
     const wanted = texts(fields(body).roles, 500, 64)
     member.roles = [...new Set(wanted)].filter((id) => id !== EVERYONE && guild.roles.some((role) => role.id === id))
     audit(world, guild.id, me.id, 'MEMBER_ROLES', member.userId, member.roles.join(','))
-    tellMember(world, guild, member)
-    tellAnew(world, guild, member.userId)
+    tellRoles(world, guild, member)
     return { ok: true }
   })
 
@@ -110,14 +131,13 @@ export function roles(world: World) {
     const { guild, member } = changeable(world, me, params.id, params.uid)
     const given = fields(body)
     const { id: roleId } = guild.roles.find(({ id }) => id === given.roleId) ?? refuse(400, 'unknown role')
-    const minutes = whole(given.minutes, 0, 43_200, 0) || 60
+    const minutes = Math.max(1, whole(given.minutes, -1, 43_200, 0) || 60)
     const until = Date.now() + minutes * 60_000
     if (!member.roles.includes(roleId)) member.roles = [...member.roles, roleId]
     const others = guild.timedRoles?.filter((own) => own.userId !== member.userId || own.roleId !== roleId) ?? []
     guild.timedRoles = [...others, { userId: member.userId, roleId, until, by: me.id }]
     audit(world, guild.id, me.id, 'TEMP_ROLE', member.userId, `${roleId} ${minutes}m`)
-    tellMember(world, guild, member)
-    tellAnew(world, guild, member.userId)
+    tellRoles(world, guild, member)
     return { ok: true, until }
   })
 }

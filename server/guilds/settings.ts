@@ -54,11 +54,11 @@ const takes: Readonly<Record<string, Take>> = {
   threadArchiveH: (value, { threadArchiveH = 72 }) => ({
     threadArchiveH: amongst(value, [0, 1, 24, 72, 168], threadArchiveH),
   }),
-  starboard: (value, { starboard }, _world, me) => {
-    if (typeof value !== 'object' || value === null) return { starboard }
+  starboard: (value, _guild, _world, me) => {
+    if (typeof value !== 'object' || value === null) return {}
     const { channelId, threshold } = fields(value)
     const most = me.entitlements.includes('star_t1') ? 25 : 10
-    return { starboard: { channelId: text(channelId, 64), threshold: Math.max(2, whole(threshold, 0, most, 0) || 3) } }
+    return { starboard: { channelId: text(channelId, 64), threshold: Math.max(2, whole(threshold, -1, most, 0) || 3) } }
   },
   compliance: (value, { compliance }) => {
     const given = fields(value)
@@ -66,9 +66,10 @@ const takes: Readonly<Record<string, Take>> = {
     return { compliance: { ...compliance, ...Object.fromEntries(promised.map((own) => [own, text(given[own], 120)])) } }
   },
   afk: (value, guild) => {
+    if (typeof value !== 'object' || value === null) return {}
     const { channelId, minutes } = fields(value)
     const channel = guild.channels.find(({ id }) => id === channelId)
-    return { afk: channel ? { channelId: channel.id, minutes: whole(minutes, 0, 120, 0) || 10 } : null }
+    return { afk: channel ? { channelId: channel.id, minutes: Math.max(1, whole(minutes, -1, 120, 0) || 10) } : null }
   },
   linkmode: (value, { linkmode = 'open' }) => ({ linkmode: word(value, ['open', 'allowlist', 'blocklist'], linkmode) }),
   links: (value, { links }) => ({
@@ -103,56 +104,60 @@ const ownersTakes: Readonly<Record<string, { refusal: string; take: Take }>> = {
   },
 }
 
-/** Has the host pay for privacy that was lost for an unpaid bill. Whoever came first has paid for all. */
-async function payForPrivacy(world: World, guild: Guild) {
+/** Has the host pay for privacy that was lost for an unpaid bill. */
+function chargeForPrivacy(world: World, guild: Guild) {
   const host = userById(world, guild.ownerId)
   if (!host || host.bot) refuse(422, 'owner account unavailable — cannot bill re-private fee')
   const fee = HOSTING_REPRIVATE_FEE
-  await withWalletLock(world, host.id, () => {
-    if (guild.private || !guild.privateLapsed) return
-    if (!canAfford(world, host, fee))
-      refuse(402, `Re-private fee ${fee.toLocaleString('en')}💎 (lapsed +25%) — top up the host wallet first`, {
-        need: fee,
-        balance: balanceOf(world, host),
-      })
-    chargeDiamonds(world, host, fee, `hosting:reprivate:${guild.id}`)
-    audit(world, guild.id, host.id, 'HOSTING_REPRIVATE', guild.id, `${fee}💎 from host`)
-    Object.assign(guild, { private: true, privateLapsed: false })
-  })
+  if (!canAfford(world, host, fee))
+    refuse(402, `Re-private fee ${fee.toLocaleString('en')}💎 (lapsed +25%) — top up the host wallet first`, {
+      need: fee,
+      balance: balanceOf(world, host),
+    })
+  chargeDiamonds(world, host, fee, `hosting:reprivate:${guild.id}`)
+  audit(world, guild.id, host.id, 'HOSTING_REPRIVATE', guild.id, `${fee}💎 from host`)
+}
+
+type Given = ReturnType<typeof fields>
+
+const privacyIn = ({ private: own, isPrivate }: Given) => own ?? isPrivate
+
+/** Reads and tests everything before anything changes, and takes money last. */
+function change(world: World, me: User, guildId: string, given: Given) {
+  const guild = guildById(world, guildId) ?? refuse(404, 'not found')
+  if (!guildCan(world, guild, me.id, 'MANAGE_GUILD')) refuse(403, 'owner or staff only')
+  const owns = guild.ownerId === me.id || isStaff(world, me.id)
+  const wanted = privacyIn(given)
+  const turnsPrivate = wanted !== undefined && flag(wanted) !== !!guild.private
+  if (turnsPrivate && !owns) refuse(403, 'privacy tier is the owner’s call')
+
+  const draft: Partial<Guild> = {}
+  for (const [field, take] of Object.entries(takes))
+    if (given[field] !== undefined) Object.assign(draft, take(given[field], guild, world, me))
+  for (const [field, { refusal, take }] of Object.entries(ownersTakes)) {
+    if (given[field] === undefined) continue
+    if (!owns) refuse(403, refusal)
+    Object.assign(draft, take(given[field], guild, world, me))
+  }
+  if (turnsPrivate && flag(wanted)) {
+    if (guild.privateLapsed && !hostingExempt(world, guild)) chargeForPrivacy(world, guild)
+    Object.assign(draft, { private: true, privateLapsed: false, discoverable: false })
+  } else if (turnsPrivate) draft.private = false
+  Object.assign(guild, draft)
+  audit(world, guild.id, me.id, 'GUILD_UPDATE', guild.id, guild.name)
+  tellGuild(world, guild)
+  return { guild: memberView(world, guild, me.id) }
 }
 
 export function guildSettings(world: World) {
   const { http } = world
 
-  http.patch('/api/guilds/:id', async ({ me, params, body }) => {
-    const guild = guildById(world, params.id) ?? refuse(404, 'not found')
-    if (!guildCan(world, guild, me.id, 'MANAGE_GUILD')) refuse(403, 'owner or staff only')
-    const owns = guild.ownerId === me.id || isStaff(world, me.id)
+  http.patch('/api/guilds/:id', ({ me, params, body }) => {
     const given = fields(body)
-    const wanted = given.private ?? given.isPrivate
-    const turnsPrivate = wanted !== undefined && flag(wanted) !== !!guild.private
-    if (turnsPrivate && !owns) refuse(403, 'privacy tier is the owner’s call')
-
-    // Everything is read and tested before anything changes, and money is taken last.
-    const draft: Partial<Guild> = {}
-    for (const [field, take] of Object.entries(takes))
-      if (given[field] !== undefined) Object.assign(draft, take(given[field], guild, world, me))
-    for (const [field, { refusal, take }] of Object.entries(ownersTakes)) {
-      if (given[field] === undefined) continue
-      if (!owns) refuse(403, refusal)
-      Object.assign(draft, take(given[field], guild, world, me))
-    }
-    if (turnsPrivate) {
-      if (flag(wanted) && guild.privateLapsed && !hostingExempt(world, guild)) await payForPrivacy(world, guild)
-      Object.assign(
-        draft,
-        flag(wanted) ? { private: true, privateLapsed: false, discoverable: false } : { private: false },
-      )
-    }
-    Object.assign(guild, draft)
-    audit(world, guild.id, me.id, 'GUILD_UPDATE', guild.id, guild.name)
-    tellGuild(world, guild)
-    return { guild: memberView(world, guild, me.id) }
+    const work = () => change(world, me, params.id, given)
+    const guild = guildById(world, params.id)
+    // This may cost the host something, whoever asks for it.
+    return guild?.privateLapsed && flag(privacyIn(given)) ? withWalletLock(world, guild.ownerId, work) : work()
   })
 
   http.patch('/api/guilds/:id/members/@me', ({ me, params, body }) => {

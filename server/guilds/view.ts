@@ -6,7 +6,7 @@ import { canSeeChannel, guildCan } from './permissions.ts'
 import { refreshRooms } from './rooms.ts'
 
 /** Bridges speak for the channel: their secrets are shown once, when they are made. */
-const shownChannel = ({ bridges, ...channel }: GuildChannel): GuildChannel => channel
+export const shownChannel = ({ bridges, ...channel }: GuildChannel): GuildChannel => channel
 
 /** A guild without its moderators' papers, its secrets, and its members and channels. */
 function ownFields(guild: Guild) {
@@ -35,24 +35,35 @@ export const tellMember = (world: World, guild: Guild, member: GuildMember) =>
 
 /** Gives someone the whole guild anew, when other channels are open to them now. */
 export function tellAnew(world: World, guild: Guild, userId: string) {
+  if (!world.gateway.userSockets.has(userId)) return
   refreshRooms(world, [userId])
   world.emit(`user:${userId}`, 'guild_update', { guild: memberView(world, guild, userId) })
 }
 
-/** Tells everyone who may see a channel how it is now. For the others it is gone. */
+/** Tells of a member whose roles changed, and gives them what they see now. */
+export function tellRoles(world: World, guild: Guild, member: GuildMember) {
+  tellMember(world, guild, member)
+  tellAnew(world, guild, member.userId)
+}
+
+/** Tells everyone who may see a channel how it is now. For those who no longer may it is gone. */
 export function tellChannel(
   world: World,
   guild: Guild,
   channel: GuildChannel,
   event: 'channel_create' | 'channel_update',
 ) {
-  const here = guild.members.filter(({ userId }) => world.gateway.userSockets.has(userId)).map(({ userId }) => userId)
-  refreshRooms(world, here)
-  for (const userId of here) {
-    if (canSeeChannel(world, guild, userId, channel))
-      world.emit(`user:${userId}`, event, { guildId: guild.id, channel: shownChannel(channel) })
-    else world.emit(`user:${userId}`, 'channel_delete', { id: channel.id })
+  const room = `channel:${channel.id}` as const
+  for (const { userId } of guild.members) {
+    for (const connection of world.gateway.connectionsOf(userId)) {
+      if (canSeeChannel(world, guild, userId, channel)) connection.join(room)
+      else if (connection.rooms.has(room)) {
+        connection.leave(room)
+        connection.emit('channel_delete', { id: channel.id })
+      }
+    }
   }
+  world.emit(room, event, { guildId: guild.id, channel: shownChannel(channel) })
 }
 
 export function guildList(world: World) {

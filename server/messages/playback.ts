@@ -1,15 +1,17 @@
 /** How videos play: the sizes of their copies, and figures without a word on who watched what. */
 import { readdir, stat } from 'node:fs/promises'
-import { join, resolve } from 'node:path'
+import { join } from 'node:path'
+import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
+import { each } from '../core/look-ups.ts'
 import { fields, text, whole } from '../core/read.ts'
 import { add, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { isStaff } from '../people/staff.ts'
+import { fileOf, sizeOf } from './media/files.ts'
 import { renditionize } from './media/renditions.ts'
 import { normalizeSongAudio } from './media/songs.ts'
-import { fileOf } from './media/worker.ts'
 
 const MOST_STATS = 1_000
 const MEDIA = /\.(mp4|webm|mov|m4v|mp3|wav|ogg|opus|flac)$/i
@@ -30,6 +32,14 @@ async function sizesOf(world: World, url: string) {
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
 
+/** A track goes by its new name with everyone who plays it: the old file is gone. */
+function rename(user: User, from: string, to: string) {
+  const renamed = (track: string) => (track === from ? to : track)
+  user.profileSongs = user.profileSongs.map(renamed)
+  user.profileSong = renamed(user.profileSong)
+  if (user.voiceIntro) user.voiceIntro = renamed(user.voiceIntro)
+}
+
 export function playback(world: World) {
   const { http } = world
 
@@ -49,7 +59,8 @@ export function playback(world: World) {
       bytes: whole(given.bytes, 0, Number.MAX_SAFE_INTEGER, 0),
       offlineMs: whole(given.offlineMs, 0, Number.MAX_SAFE_INTEGER, 0),
     })
-    if (mediaStats.length > MOST_STATS) remove(mediaStats, (own) => own === mediaStats[0])
+    const [oldest] = mediaStats
+    if (mediaStats.length > MOST_STATS) remove(mediaStats, (own) => own === oldest)
     world.save()
     return { ok: true }
   })
@@ -74,22 +85,17 @@ export function playback(world: World) {
     if (!url.startsWith('/uploads/')) refuse(400, 'only /uploads/ tracks convert')
     const own = [...me.profileSongs, me.profileSong, me.voiceIntro]
     if (!own.includes(url) && !isStaff(world, me.id)) refuse(403, 'your own tracks only')
-    const file = fileOf(world, url)
-    if (resolve(world.settings.uploadDir, url.slice('/uploads/'.length)) !== resolve(file)) refuse(400, 'bad path')
-    const found = await stat(file).catch(() => undefined)
-    if (!found?.isFile()) refuse(404, 'file gone')
+    if (/[/\\]|^\.*$/.test(url.slice('/uploads/'.length))) refuse(400, 'bad path')
+    if (!(await sizeOf(fileOf(world, url)))) refuse(404, 'file gone')
     if (/\.(mp4|webm|mov|m4v)$/i.test(url)) {
-      const renditions = await renditionize(file, url)
+      const renditions = await renditionize(world, url)
       return renditions.length
         ? { ok: true, renditions }
         : refuse(422, 'nothing to make (already small or convert failed)')
     }
-    const converted = (await normalizeSongAudio(file, url)) ?? refuse(422, 'already optimal — nothing to compress')
-    const renamed = (track: string) => (track === url ? converted.url : track)
-    me.profileSongs = me.profileSongs.map(renamed)
-    me.profileSong = renamed(me.profileSong)
-    if (me.voiceIntro) me.voiceIntro = renamed(me.voiceIntro)
+    const converted = (await normalizeSongAudio(world, url)) ?? refuse(422, 'already optimal — nothing to compress')
+    for (const user of each(world, world.store.users)) rename(user, url, converted)
     world.save()
-    return { ok: true, url: converted.url }
+    return { ok: true, url: converted }
   })
 }

@@ -1,23 +1,26 @@
 /** Uploads: files come in here, are tested while they do, and are made ready to be seen. */
 import { createHash, randomInt } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
-import { mkdir, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, rename, writeFile } from 'node:fs/promises'
 import { dirname, extname } from 'node:path'
 import { type Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import multipart from '@fastify/multipart'
+import type { FastifyRequest } from 'fastify'
 import { guildLevel } from '../../common/levels.ts'
 import { isSafeVideo, SONG_SAFE_CONTAINER } from '../../common/media.ts'
 import type { User } from '../../common/records/user.ts'
-import { Refusal, refuse } from '../core/http.ts'
-import { guildChan } from '../core/look-ups.ts'
+import { Refusal, refuse, type SignedIn } from '../core/http.ts'
+import { guildChan, memberOf } from '../core/look-ups.ts'
+import { raw } from '../core/read.ts'
 import { memory, type World } from '../core/world.ts'
 import { effectiveUploadMB } from '../people/perks.ts'
 import { hashFile } from './filters.ts'
+import { clear, discard, fileOf, sizeOf } from './media/files.ts'
 import { probeMedia } from './media/probe.ts'
 import { renditionize } from './media/renditions.ts'
 import { normalizeSongAudio, normalizeSongVideo } from './media/songs.ts'
-import { enqueueMediaJob, fileOf } from './media/worker.ts'
+import { enqueueMediaJob } from './media/worker.ts'
 
 const BLOCKED = new Set(
   (
@@ -26,8 +29,12 @@ const BLOCKED = new Set(
   ).split(' '),
 )
 const MB = 1_048_576
+/** What a form's own lines may add to the length of its file. */
+const FORM = 10_000
 const A_MINUTE = 10
 const RING_MB = 5
+/** However much someone may send. */
+const MOST_MB = 2_200
 
 const uploadHits = memory(() => new Map<string, number[]>())
 
@@ -43,46 +50,14 @@ function checkPace(world: World, userId: string) {
   hits.set(userId, [...recent, Date.now()])
 }
 
-/** Megabytes that someone may send, more into guilds that were boosted. */
+/** Megabytes that someone may send, more into those of their guilds that were boosted. */
 export function uploadCapFor(world: World, user: User, channelId: string) {
   const base = effectiveUploadMB(user, world.settings.maxUploadMb)
   const guild = guildChan(world, channelId)?.guild
-  if (!guild) return base
+  if (!guild || !memberOf(guild, user.id)) return base
   const level = guildLevel(guild)
   const boost = guild.boosts?.includes('boost_files') ? 25 : 0
   return base + boost + 2 * level + (level >= 40 ? 250 : 0) + (level >= 90 ? 500 : 0)
-}
-
-const tooBig = (cap: number) =>
-  new Refusal(413, `File over ${cap}MB — upgrade Uploads tiers in the 💎 Shop for more headroom`)
-
-/** What a file is called here: when it came, some chance, and its own extension. */
-function storedName(name: string) {
-  const extension = extname(name)
-  return `${Date.now()}-${randomInt(1_000_000_001)}${/^\.[\p{L}\p{N}]{1,20}$/u.test(extension) ? extension : ''}`
-}
-
-/** Writes a file as it comes, takes its hash on the way, and stops at the cap. */
-async function receive(world: World, stream: Readable, url: string, cap: number) {
-  const hash = createHash('sha256')
-  let size = 0
-  const measure = new Transform({
-    transform(part: Buffer, _encoding, done) {
-      size += part.length
-      hash.update(part)
-      done(size > cap * MB ? tooBig(cap) : null, part)
-    },
-  })
-  const file = fileOf(world, url)
-  try {
-    await pipeline(stream, measure, createWriteStream(file, { flags: 'wx' }))
-  } catch (error) {
-    await rm(file, { force: true })
-    throw error
-  }
-  await mkdir(dirname(hashFile(world, url)), { recursive: true })
-  await writeFile(hashFile(world, url), hash.digest('hex'))
-  return { file, size }
 }
 
 interface Received {
@@ -92,44 +67,104 @@ interface Received {
   mime: string
 }
 
+/** What comes after a name's last dot, whatever case it is in: systems pass over dots and blanks at the end. */
+const endingOf = (name: string) =>
+  name
+    .slice(-200)
+    .replace(/[\s.\p{C}]+$/u, '')
+    .replace(/^.*\./s, '')
+    .toLowerCase()
+
+/** What a file is called here: when it came, some chance, and its own extension. */
+function storedName(name: string) {
+  const extension = extname(name)
+  return `${Date.now()}-${randomInt(1_000_000_001)}${/^\.[\p{L}\p{N}]{1,20}$/u.test(extension) ? extension : ''}`
+}
+
+/** Writes a file as it comes, takes its hash on the way, and stops at the cap. Of one that isn't whole nothing stays. */
+async function receive(world: World, stream: Readable, url: string, cap: number) {
+  const hash = createHash('sha256')
+  const most = Math.min(cap, MOST_MB)
+  let size = 0
+  const measure = new Transform({
+    transform(part: Buffer, _encoding, done) {
+      size += part.length
+      hash.update(part)
+      done(size > most * MB ? new Refusal(413, cap > most ? OVER_ALL : overCap(cap)) : null, part)
+    },
+  })
+  const part = `${fileOf(world, url)}.part`
+  try {
+    await pipeline(stream, measure, createWriteStream(part))
+    await mkdir(dirname(hashFile(world, url)), { recursive: true })
+    await writeFile(hashFile(world, url), hash.digest('hex'))
+    await rename(part, fileOf(world, url))
+  } catch (error) {
+    await Promise.all([clear(part), discard(world, url)])
+    throw error
+  }
+  return size
+}
+
+const overCap = (cap: number) => `File over ${cap}MB — upgrade Uploads tiers in the 💎 Shop for more headroom`
+const OVER_ALL = 'File exceeds the server cap - split it or compress first'
+
+/** Reads the whole form: the file, and what it is meant for, in whichever order they come. */
+async function readForm(world: World, { me, query, request }: SignedIn) {
+  const given = new Map<string, string>()
+  const field = (name: string) => raw(query[name] ?? given.get(name), 64)
+  let upload: Received | undefined
+  try {
+    for await (const part of request.parts({ limits: { fileSize: Number.POSITIVE_INFINITY } })) {
+      if (part.type === 'field') given.set(part.fieldname, raw(part.value))
+      else if (!part.filename) part.file.resume()
+      else {
+        const cap = uploadCapFor(world, me, field('channel'))
+        if (Number(request.headers['content-length']) > cap * MB + FORM)
+          refuse(413, 'File over cap - upgrade Uploads tiers in the 💎 Shop for more headroom')
+        if (BLOCKED.has(endingOf(part.filename)))
+          refuse(415, 'That file type cannot be uploaded (executables/scripts blocked)')
+        const url = `/uploads/${storedName(part.filename)}`
+        const size = await receive(world, part.file, url, cap)
+        upload = { url, name: part.filename.slice(-200), size, mime: part.mimetype.slice(0, 100) }
+      }
+    }
+  } catch (error) {
+    if (upload) await discard(world, upload.url)
+    throw error
+  }
+  return { upload: upload ?? refuse(400, 'no file'), kind: field('kind') }
+}
+
+const containerOf = ({ url }: Received) => extname(url).slice(1).toLowerCase()
+
 async function drop(world: World, { url }: Received, status: number, text: string): Promise<never> {
-  await Promise.all([rm(fileOf(world, url), { force: true }), rm(hashFile(world, url), { force: true })])
+  await discard(world, url)
   return refuse(status, text)
 }
 
-const extensionOf = (name: string) => extname(name).slice(1).toLowerCase()
-
 /** A song or an intro is converted before it is answered, so that it plays at once. */
 async function song(world: World, upload: Received) {
-  const { url, name, mime } = upload
-  const file = fileOf(world, url)
-  if (mime.startsWith('audio/')) {
-    const converted = await normalizeSongAudio(file, url)
-    if (!converted) return undefined
-    return {
-      ...upload,
-      url: converted.url,
-      size: (await stat(converted.file)).size,
-      mime: 'audio/mpeg',
-      converted: true,
-    }
+  const converted = async (url: string, mime: string) => ({
+    ...upload,
+    ...{ url, mime, size: await sizeOf(fileOf(world, url)), converted: true },
+  })
+  if (upload.mime.startsWith('audio/')) {
+    const url = await normalizeSongAudio(world, upload.url)
+    return url && converted(url, 'audio/mpeg')
   }
-  if (!mime.startsWith('video/')) return undefined
-  const converted = await normalizeSongVideo(file, url)
-  if (converted) {
-    const renditions = await renditionize(converted.file, converted.url)
-    const { size } = await stat(converted.file)
-    return { ...upload, url: converted.url, size, mime: 'video/mp4', converted: true, renditions }
-  }
-  const extension = extensionOf(name)
-  if (extension && !SONG_SAFE_CONTAINER.includes(extension))
+  if (!upload.mime.startsWith('video/')) return undefined
+  const url = await normalizeSongVideo(world, upload.url)
+  if (url) return { ...(await converted(url, 'video/mp4')), renditions: await renditionize(world, url) }
+  const container = containerOf(upload)
+  if (container && !SONG_SAFE_CONTAINER.includes(container))
     return drop(
       world,
       upload,
       422,
       'That video could not be converted — export as MP4 (H.264) under 10 minutes and retry',
     )
-  return { ...upload, renditions: await renditionize(file, url) }
+  return { ...upload, renditions: await renditionize(world, upload.url) }
 }
 
 async function ringtone(world: World, upload: Received) {
@@ -141,38 +176,38 @@ async function ringtone(world: World, upload: Received) {
 /** Everything else is answered at once; videos get their lighter copies later. */
 async function ordinary(world: World, upload: Received) {
   if (!upload.mime.startsWith('video/')) return { ...upload, needsProxy: false }
-  const probe = await probeMedia(fileOf(world, upload.url))
-  const needsProxy = !probe || !isSafeVideo(probe, extensionOf(upload.name))
+  const probe = await probeMedia(world, fileOf(world, upload.url))
+  const needsProxy = !probe || !isSafeVideo(probe, containerOf(upload))
   enqueueMediaJob(world, upload.url, { first: needsProxy })
   return { ...upload, needsProxy }
+}
+
+async function take(world: World, call: SignedIn) {
+  const { upload, kind } = await readForm(world, call)
+  if (kind === 'ring') return ringtone(world, upload)
+  const converted = kind === 'song' || kind === 'intro' ? await song(world, upload) : undefined
+  return converted ?? ordinary(world, upload)
+}
+
+/** Refusals go on as they are, and so does what became of a caller who has gone; the rest is the world's own fault. */
+function failed(world: World, request: FastifyRequest, error: unknown): never {
+  // The caller may still be sending, and reads no answer before they are through.
+  request.raw.unpipe().resume()
+  const { message, statusCode = 500 } = error as Error & { statusCode?: number }
+  if (error instanceof Refusal || statusCode < 500) throw error
+  if (request.raw.destroyed && !request.raw.complete) refuse(400, 'the upload broke off')
+  const id = world.srvErr('upload', error, 'POST /api/upload')
+  // Without the path that the system's own messages end with.
+  return refuse(500, `upload failed (#${id}): ${message.replace(/ '.*/s, '') || 'unknown'}`)
 }
 
 export function uploads(world: World) {
   const { http } = world
   http.app.register(multipart, { limits: { files: 1, fields: 10, fieldSize: 1_000 }, throwFileSizeLimit: false })
 
-  http.post('/api/upload', async ({ me, query, request }) => {
-    checkPace(world, me.id)
-    if (!request.isMultipart()) refuse(400, 'no file')
-    const part = await request.file({ limits: { fileSize: Number.POSITIVE_INFINITY } })
-    if (!part) return refuse(400, 'no file')
-    const field = (name: string) => {
-      const own = part.fields[name]
-      const value = own && 'value' in own ? own.value : undefined
-      return String(query[name] ?? value ?? '').slice(0, 64)
-    }
-    const cap = uploadCapFor(world, me, field('channel'))
-    if (Number(request.headers['content-length']) > cap * MB + 10_000) throw tooBig(cap)
-    const name = part.filename.slice(0, 200) || 'file'
-    if (BLOCKED.has(extensionOf(name) || name.toLowerCase()))
-      refuse(415, 'That file type cannot be uploaded (executables/scripts blocked)')
-
-    const url = `/uploads/${storedName(name)}`
-    const { size } = await receive(world, part.file, url, cap)
-    const upload = { url, name, size, mime: part.mimetype.slice(0, 100) }
-    const kind = field('kind')
-    if (kind === 'ring') return ringtone(world, upload)
-    const converted = kind === 'song' || kind === 'intro' ? await song(world, upload) : undefined
-    return converted ?? ordinary(world, upload)
+  http.post('/api/upload', async (call) => {
+    checkPace(world, call.me.id)
+    if (!call.request.isMultipart()) refuse(400, 'no file')
+    return take(world, call).catch((error) => failed(world, call.request, error))
   })
 }

@@ -1,9 +1,7 @@
-/** Looks into media files with the system's ffprobe. */
-import { execFile } from 'node:child_process'
-import { promisify } from 'node:util'
+/** Looks into media files. */
 import { fields } from '../../core/read.ts'
-
-const run = promisify(execFile)
+import type { World } from '../../core/world.ts'
+import { ffprobe } from './programs.ts'
 
 export interface Probe {
   audio?: string
@@ -14,12 +12,15 @@ export interface Probe {
   height: number
 }
 
+const HOW = ['-v', 'error', '-print_format', 'json', '-show_streams', '-show_format']
+
 /** What a file holds; nothing when that is neither sound nor pictures, or the programs are missing. */
-export async function probeMedia(file: string): Promise<Probe | undefined> {
-  const asks = ['-v', 'error', '-print_format', 'json', '-show_streams', '-show_format', '--', file]
-  const answer = await run('ffprobe', asks, { timeout: 20_000, maxBuffer: 4_000_000 }).catch(() => undefined)
+export async function probeMedia(world: World, file: string): Promise<Probe | undefined> {
+  const answer = await ffprobe(world, file, HOW)
+    .then(({ stdout }) => fields(JSON.parse(stdout)))
+    .catch(() => undefined)
   if (!answer) return undefined
-  const { streams, format } = fields(JSON.parse(answer.stdout))
+  const { streams, format } = answer
   const all = Array.isArray(streams) ? streams.map(fields) : []
   const audio = all.find(({ codec_type }) => codec_type === 'audio')
   // A cover picture in a song is no video.
@@ -33,5 +34,3 @@ export async function probeMedia(file: string): Promise<Probe | undefined> {
     height: Number(video?.height) || 0,
   }
 }
-
-export const probeAudioCodec = async (file: string) => (await probeMedia(file))?.audio

@@ -1,31 +1,19 @@
-/** Lighter copies of videos, made beside them by the system's ffmpeg. */
-import { execFile } from 'node:child_process'
-import { rename, rm, stat } from 'node:fs/promises'
-import { promisify } from 'node:util'
+/** Lighter copies of videos, made beside them. */
+import { rename } from 'node:fs/promises'
 import { isRendition, renditionOf } from '../../../common/media.ts'
+import type { World } from '../../core/world.ts'
+import { clear, fileOf, sizeOf, together } from './files.ts'
 import { probeMedia } from './probe.ts'
-
-const run = promisify(execFile)
+import { ffmpeg } from './programs.ts'
 
 const LONGEST = 600
-const PATIENCE = 300_000
 
-/** Starts every encode: quiet, without a terminal, over what a broken one left. */
-export const ffmpeg = (source: string, how: readonly string[], into: string, timeout = PATIENCE) =>
-  run('ffmpeg', ['-hide_banner', '-nostdin', '-y', '-i', source, '-map_metadata', '0', ...how, into], {
-    timeout,
-    maxBuffer: 16_000_000,
-  })
+const report = (...words: unknown[]) => process.env.BM_MEDIA_DEBUG && console.log('[rendition]', ...words)
 
+/** Scales a video and encodes it as every browser can play it, whatever colours its source has. */
 export const toLines = (lines: number) => [
-  '-vf',
-  `scale=-2:${lines}`,
-  '-c:v',
-  'libx264',
-  '-preset',
-  'veryfast',
-  '-crf',
-  '23',
+  ...['-vf', `scale=-2:${lines}`, '-pix_fmt', 'yuv420p'],
+  ...['-c:v', 'libx264', '-preset', 'veryfast', '-crf', '23'],
 ]
 
 /** The peak rate that keeps a clip of that length well under 35 MB, in kbit/s. */
@@ -58,37 +46,49 @@ const rungs = (duration: number): readonly Rung[] => {
   ]
 }
 
+async function checkWhole(world: World, part: string, { tag }: Rung, duration: number) {
+  if (!(await sizeOf(part))) throw new Error('empty encode')
+  if (tag === 'audio') return
+  const made = (await probeMedia(world, part))?.duration ?? 0
+  if (!made || (duration && Math.abs(made - duration) > Math.max(5, duration * 0.03)))
+    throw new Error(`duration drift: ${Math.round(made)} s of ${Math.round(duration)} s`)
+}
+
 /** Makes one copy under a name of its own, and gives it the real one once it has proved whole. */
-async function make(file: string, { ending, tag, how }: Rung, duration: number) {
-  const final = renditionOf(file, ending)
+async function make(world: World, file: string, rung: Rung, duration: number) {
+  const final = renditionOf(file, rung.ending)
   const part = `${final}.part`
   try {
-    await ffmpeg(file, how, part)
-    if (!(await stat(part)).size) throw new Error('empty encode')
-    const made = tag === 'audio' ? duration : ((await probeMedia(part))?.duration ?? 0)
-    if (!made || (duration && Math.abs(made - duration) > Math.max(5, duration * 0.03)))
-      throw new Error(`duration drift: ${Math.round(made)} s of ${Math.round(duration)} s`)
+    await ffmpeg(world, file, rung.how, part)
+    await checkWhole(world, part, rung, duration)
     await rename(part, final)
   } catch (error) {
-    await rm(part, { force: true })
+    await clear(part)
     throw error
   }
 }
 
-/** Makes the lighter copies of a video and answers their addresses. One that fails does not stop the others. */
-export async function renditionize(file: string, url: string) {
-  const probe = isRendition(url) ? undefined : await probeMedia(file)
+async function climb(world: World, url: string) {
+  const file = fileOf(world, url)
+  const probe = await probeMedia(world, file)
+  report('probe', url, JSON.stringify(probe))
   if (!probe?.video || probe.duration > LONGEST) return []
   const { height, duration, audio } = probe
   const made: string[] = []
   for (const rung of rungs(duration)) {
     if ((rung.above && height && height <= rung.above) || (rung.tag === 'audio' && !audio)) continue
     try {
-      await make(file, rung, duration)
+      await make(world, file, rung, duration)
       made.push(renditionOf(url, rung.ending))
     } catch (error) {
-      if (process.env.BM_MEDIA_DEBUG) console.log('[rendition] tier', rung.tag, url, 'fail:', error)
+      report('tier', rung.tag, url, 'fail:', error)
     }
   }
   return made
 }
+
+const climbing = together<string[]>()
+
+/** Makes the lighter copies of a video and answers their addresses. One that fails does not stop the others. */
+export const renditionize = async (world: World, url: string) =>
+  isRendition(url) ? [] : climbing(world, fileOf(world, url), () => climb(world, url))

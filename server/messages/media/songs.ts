@@ -1,49 +1,59 @@
 /** Songs and intros are made playable while they are uploaded: their owner hears them at once. */
-import { rm, stat } from 'node:fs/promises'
+import { rename } from 'node:fs/promises'
 import { isSafeAudio, isSafeVideo, renditionOf } from '../../../common/media.ts'
+import type { World } from '../../core/world.ts'
+import { clear, discard, fileOf, sizeOf, together } from './files.ts'
 import { probeMedia } from './probe.ts'
-import { ffmpeg, toLines } from './renditions.ts'
+import { ffmpeg } from './programs.ts'
+import { toLines } from './renditions.ts'
 
 const BIGGEST = 100 * 1_048_576
 const LONGEST = 600
 
-/** A copy that takes its source's place. */
-export interface Converted {
-  file: string
-  url: string
-}
+const converting = together<string | undefined>()
 
-const sizeOf = (file: string) =>
-  stat(file).then(
-    (found) => (found.isFile() ? found.size : 0),
-    () => 0,
-  )
+const isAttached = ({ store }: World, url: string) =>
+  store.messages.some(({ attachments }) => attachments.some((own) => own.url === url))
 
-async function convert(file: string, url: string, ending: string, how: readonly string[], timeout: number) {
-  const into = renditionOf(file, ending)
-  await ffmpeg(file, how, into, timeout).catch(() => {})
-  if (!(await sizeOf(into))) {
-    await rm(into, { force: true })
+/** Makes the copy that takes the upload's place. A message that shows the upload itself keeps it. */
+async function convert(world: World, url: string, ending: string, how: readonly string[], timeout?: number) {
+  const file = fileOf(world, url)
+  const final = renditionOf(file, ending)
+  const part = `${final}.part`
+  try {
+    await ffmpeg(world, file, how, part, timeout)
+    if (!(await sizeOf(part))) throw new Error('empty encode')
+    await rename(part, final)
+  } catch {
+    await clear(part)
     return undefined
   }
-  await rm(file)
-  return { file: into, url: renditionOf(url, ending) }
+  if (!isAttached(world, url)) await discard(world, url)
+  return renditionOf(url, ending)
 }
 
-const extensionOf = (url: string) => /\.([a-z0-9]+)$/i.exec(url.replace(/[?#].*$/s, ''))?.[1] ?? ''
-
-/** The converted video; nothing when it played already or can't be converted. */
-export async function normalizeSongVideo(file: string, url: string): Promise<Converted | undefined> {
+async function toConvert(world: World, url: string) {
+  const file = fileOf(world, url)
   const size = await sizeOf(file)
-  const probe = size && size <= BIGGEST ? await probeMedia(file) : undefined
-  if (!probe || isSafeVideo(probe, extensionOf(url)) || probe.duration > LONGEST) return undefined
-  const how = [...toLines(720), '-c:a', 'aac', '-b:a', '128k', '-movflags', '+faststart', '-f', 'mp4']
-  return convert(file, url, '.norm.mp4', how, 300_000)
+  return size && size <= BIGGEST ? probeMedia(world, file) : undefined
 }
 
-export async function normalizeSongAudio(file: string, url: string): Promise<Converted | undefined> {
-  const size = await sizeOf(file)
-  const probe = size && size <= BIGGEST ? await probeMedia(file) : undefined
-  if (!probe?.audio || isSafeAudio(probe)) return undefined
-  return convert(file, url, '.norm.mp3', ['-vn', '-c:a', 'libmp3lame', '-b:a', '128k', '-f', 'mp3'], 90_000)
-}
+const extensionOf = (url: string) => /\.([a-z0-9]+)$/i.exec(url)?.[1] ?? ''
+
+/** The converted video's address; nothing when it played already or can't be converted. */
+export const normalizeSongVideo = (world: World, url: string) =>
+  converting(world, fileOf(world, url), async () => {
+    const probe = await toConvert(world, url)
+    if (!probe || isSafeVideo(probe, extensionOf(url)) || probe.duration > LONGEST) return undefined
+    const how = [...toLines(720), '-c:a', 'aac', '-b:a', '128k', '-movflags', '+faststart', '-f', 'mp4']
+    return convert(world, url, '.norm.mp4', how)
+  })
+
+/** The same for a song. */
+export const normalizeSongAudio = (world: World, url: string) =>
+  converting(world, fileOf(world, url), async () => {
+    const probe = await toConvert(world, url)
+    if (!probe?.audio || isSafeAudio(probe)) return undefined
+    const how = ['-vn', '-c:a', 'libmp3lame', '-b:a', '128k', '-f', 'mp3']
+    return convert(world, url, '.norm.mp3', how, 90_000)
+  })

@@ -1,32 +1,33 @@
 /** Makes the lighter copies of uploaded videos in the background, one at a time. */
-import { readdir, rm, stat, statfs } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { readdir, stat, statfs } from 'node:fs/promises'
+import { join } from 'node:path'
 import { isRendition, renditionOf } from '../../../common/media.ts'
+import type { MediaJob } from '../../../common/records/store.ts'
 import { EVERYONE_HERE } from '../../core/gateway.ts'
 import { now, uid } from '../../core/ids.ts'
 import { add, remove } from '../../core/records.ts'
-import { memory, type World } from '../../core/world.ts'
+import { attempt, memory, type World } from '../../core/world.ts'
+import { clear } from './files.ts'
+import { endPrograms, isEnding } from './programs.ts'
 import { renditionize } from './renditions.ts'
 
 const MOST_JOBS = 100
 const FREE_NEEDED = 2 * 2 ** 30
 const HOUR = 60 * 60 * 1_000
 
-/** Where an upload lies, whatever machine the world runs on now. */
-export const fileOf = (world: World, url: string) =>
-  join(world.settings.uploadDir, basename(url.replace(/[?#].*$/s, '')))
+const urgent = memory(() => new Set<string>())
 
 /** `first` for videos that many browsers can't play before their copies are there. */
 export function enqueueMediaJob(world: World, url: string, { low = false, first = false } = {}) {
   const { mediaJobs } = world.store
   if (isRendition(url) || mediaJobs.some((job) => job.url === url)) return
-  if (mediaJobs.length >= MOST_JOBS) remove(mediaJobs, (job) => job === mediaJobs[0])
+  const [oldest] = mediaJobs
+  if (mediaJobs.length >= MOST_JOBS) remove(mediaJobs, (job) => job === oldest)
   const job = add(mediaJobs, { id: uid('med'), url, at: now(), tries: 0, low })
   if (first) urgent(world).add(job.id)
   world.save()
 }
 
-const urgent = memory(() => new Set<string>())
 const complained = memory(() => ({ at: 0 }))
 
 async function hasRoom(world: World) {
@@ -40,17 +41,17 @@ async function hasRoom(world: World) {
   return false
 }
 
-/** Urgent ones first, then uploads as they came, then what was found at start, newest first. */
+/** Urgent ones first, then uploads, then what was found at start: each time the newest, whose people are still there. */
 function nextJob(world: World) {
   const { mediaJobs } = world.store
-  const waiting = mediaJobs.filter(({ low }) => !low)
-  return waiting.find(({ id }) => urgent(world).has(id)) ?? waiting[0] ?? mediaJobs.at(-1)
+  const uploads = mediaJobs.filter(({ low }) => !low)
+  return uploads.findLast(({ id }) => urgent(world).has(id)) ?? uploads.at(-1) ?? mediaJobs.at(-1)
 }
 
-export async function sweepMediaJobs(world: World) {
-  const job = nextJob(world)
-  if (!job || !(await hasRoom(world))) return
-  const renditions = await renditionize(fileOf(world, job.url), job.url)
+async function work(world: World, job: MediaJob) {
+  const renditions = await renditionize(world, job.url)
+  // Cut off by the world's end: it stays for the next start.
+  if (isEnding(world)) return
   // The store may be another one by now, after a restore.
   remove(world.store.mediaJobs, ({ id }) => id === job.id)
   urgent(world).delete(job.id)
@@ -58,9 +59,23 @@ export async function sweepMediaJobs(world: World) {
   if (renditions.length) world.emit(EVERYONE_HERE, 'renditions_ready', { url: job.url, renditions })
 }
 
+const worker = memory(() => ({ run: undefined as Promise<void> | undefined }))
+
+/** Begins the next job unless one is under way, and doesn't wait for it: closing the world must not either. */
+export async function sweepMediaJobs(world: World) {
+  if (!(await hasRoom(world))) return
+  const state = worker(world)
+  const job = nextJob(world)
+  if (state.run || !job || isEnding(world)) return
+  state.run = work(world, job).finally(() => {
+    state.run = undefined
+  })
+  attempt(world, 'media', () => state.run)
+}
+
 const VIDEO = /\.(mp4|webm|mov|m4v)$/i
 
-/** Clears away what broken encodes left, and queues videos that still lack their light copies. */
+/** Clears away what broken encodes and uploads left, and queues videos that still lack their light copies. */
 async function backfill(world: World) {
   const { uploadDir } = world.settings
   const names = await readdir(uploadDir).catch(() => [])
@@ -68,20 +83,25 @@ async function backfill(world: World) {
   for (const name of names.filter((own) => own.endsWith('.part'))) {
     const file = join(uploadDir, name)
     const { mtimeMs } = await stat(file).catch(() => ({ mtimeMs: Date.now() }))
-    if (Date.now() - mtimeMs > HOUR) await rm(file, { force: true })
+    if (Date.now() - mtimeMs > HOUR) await clear(file)
   }
-  const lacking = names.filter(
-    (name) =>
-      VIDEO.test(name) &&
-      !isRendition(name) &&
-      !name.endsWith('.norm.mp4') &&
-      ['.240p.mp4', '.144p.mp4'].some((ending) => !there.has(renditionOf(name, ending))),
-  )
-  for (const name of lacking.slice(0, MOST_JOBS)) enqueueMediaJob(world, `/uploads/${name}`, { low: true })
+  const { mediaJobs } = world.store
+  const lacking = names
+    .filter((name) => VIDEO.test(name) && !isRendition(name) && !name.endsWith('.norm.mp4'))
+    .filter((name) => ['.240p.mp4', '.144p.mp4'].some((ending) => !there.has(renditionOf(name, ending))))
+    .map((name) => `/uploads/${name}`)
+    .filter((url) => !mediaJobs.some((job) => job.url === url))
+    // What waits already is not pushed out for these.
+    .slice(0, Math.max(0, MOST_JOBS - mediaJobs.length))
+  for (const url of lacking) enqueueMediaJob(world, url, { low: true })
   if (lacking.length) console.log(`media backfill: queued ${lacking.length} videos missing 240p/144p`)
 }
 
 export function mediaWorker(world: World) {
   world.every('media', 20_000, () => sweepMediaJobs(world))
   world.after('media backfill', 30_000, () => backfill(world))
+  world.http.app.addHook('preClose', async () => {
+    endPrograms(world)
+    await worker(world).run
+  })
 }

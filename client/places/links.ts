@@ -1,4 +1,4 @@
-/** Invite links, as they leave the page. */
+/** Links that leave the page. */
 import { path } from '../page/api.ts'
 import { S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
@@ -7,4 +7,5 @@ import { lsGet } from '../page/storage.ts'
 export const serverOrigin = () => lsGet('bm_public_url') || S.apiBase || location.origin
 
 export const inviteLink = (code: string) => serverOrigin() + path`/invite/${code}`
+/** Shown in place of the link; the whole link is what is copied. */
 export const inviteShort = (code: string) => `brimlake/invite/${code}`

@@ -1,0 +1,18 @@
+/** The row under the pointer or with the focus: only it draws its controls. */
+let pointed = ''
+
+export const isPointed = (id: string) => pointed === id
+
+/** Follows the pointer and the focus over the list, and has it painted when they reach another row. */
+export function followPointer(list: HTMLElement, paint: () => void) {
+  const point = (target: EventTarget | null) => {
+    const row = target instanceof Element ? target.closest<HTMLElement>('.message') : undefined
+    const id = row?.dataset.mid ?? ''
+    if (id === pointed) return
+    pointed = id
+    paint()
+  }
+  list.addEventListener('pointerover', ({ target }) => point(target))
+  list.addEventListener('focusin', ({ target }) => point(target))
+  list.addEventListener('pointerleave', () => point(list.querySelector('.message:focus-within')))
+}
