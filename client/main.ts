@@ -1,4 +1,5 @@
 /** The chat client: each folder's start, lowest floor first. */
+import { startMedia } from './media/start.ts'
 import { startMessages } from './messages/start.ts'
 import { startNavigation } from './navigation/start.ts'
 import { startPage } from './page/start.ts'
@@ -12,6 +13,7 @@ import { startShell } from './shell/start.ts'
 startPage()
 startPeople()
 startPlaces()
+startMedia()
 startMessages()
 startProfiles()
 startServerSettings()

@@ -28,6 +28,7 @@ export const rolesGrant = (guild: Pick<Guild, 'roles'>, member: GuildMember, per
 
 /** Whether the channel's overrides let the member see it: any allow shows it, else any deny hides it. */
 export function overridesShow(channel: GuildChannel, member: GuildMember) {
+  if (!channel.overrides) return true
   const words = [EVERYONE, ...member.roles].map((role) => channel.overrides?.[role]?.VIEW)
   return words.includes('allow') || !words.includes('deny')
 }

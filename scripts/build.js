@@ -83,6 +83,13 @@ async function buildPage(into, tag, { samples }) {
     chunkNames: 'chunks/[name]-[hash]',
     define: { CLIENT_BUILD: JSON.stringify(tag), DEFAULT_SERVERS: JSON.stringify(defaultServers()) },
   })
+  // The service worker stands alone: it takes no chunks along.
+  await esbuild.build({
+    ...common,
+    entryPoints: { sw: 'client/pages/sw.ts' },
+    outdir: `${into}/public`,
+    format: 'iife',
+  })
   loadStyles(metafile.outputs)
   const sheets = pageStyles(new Set(Object.keys(metafile.inputs)))
   await esbuild.build({

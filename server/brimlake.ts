@@ -51,11 +51,12 @@ import { search } from './people/search.ts'
 import { sessions } from './people/sessions.ts'
 import { earning } from './wallet/earning.ts'
 import { walletLock } from './wallet/lock.ts'
+import { referrals } from './wallet/referrals.ts'
 
 const subjects: readonly ((world: World) => void)[] = [
   ...[pages, health],
   ...[boot, sessions, search, push],
-  ...[walletLock, earning],
+  ...[walletLock, earning, referrals],
   ...[levels, permissionAudit, guildList, creating, channels, categories, forum, guildSettings, leaving, roles],
   ...[invites, joining, questRoles],
   ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile],

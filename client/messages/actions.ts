@@ -5,6 +5,7 @@ import { attempt, copyText, toast } from '../page/notices.ts'
 import type { ClientMessage } from '../page/state.ts'
 import { doDeleteMessage, inlineEdit } from './editing.ts'
 import { changeMessage } from './held.ts'
+import { pickReaction } from './picking.ts'
 import { replyTo } from './replying.ts'
 import { canModMsg, canPinMsg, isMine } from './rights.ts'
 import { openThread } from './threads.ts'
@@ -26,6 +27,7 @@ async function pin({ id }: ClientMessage) {
 
 const ACTIONS: readonly MessageAction[] = [
   { name: 'reply', words: 'Reply', icon: 'reply', run: replyTo },
+  { name: 'react', words: 'React', icon: 'react', run: ({ id }) => pickReaction(id) },
   { name: 'thread', words: 'Thread', icon: 'chat', run: ({ id }) => openThread(id) },
   { name: 'pin', words: 'Pin', icon: 'pin', run: pin, offered: canPinMsg },
   { name: 'edit', words: 'Edit', icon: 'edit', run: inlineEdit, offered: isMine },

@@ -9,6 +9,7 @@ import { editLast } from './editing.ts'
 import { autosizeComposer, field, keepDraft, placeholder } from './field.ts'
 import { takePasted, takePicked } from './files.ts'
 import { openId } from './held.ts'
+import { pickEmoji } from './picking.ts'
 import { openPoll } from './poll-dialog.ts'
 import { stopReply } from './replying.ts'
 import { sendFromComposer } from './send.ts'
@@ -74,6 +75,7 @@ export const composer = () =>
         <textarea id="msg-input" rows="1" dir="auto" aria-label="Message" placeholder=${placeholder()} enterkeyhint="send"
           @input=${typed} @keydown=${keys} @paste=${takePasted}></textarea>
         <button type="button" id="btn-folder" class="icon-button" aria-label="Send a folder" data-tip="Send a folder" @click=${pickFolder}>${icon('folder')}</button>
+        <button type="button" id="btn-emoji" class="icon-button" aria-label="Emoji" data-tip="Emoji" @click=${pickEmoji}>${icon('smile')}</button>
         <button type="button" id="btn-poll" class="icon-button" aria-label="Poll" data-tip="Poll" @click=${openPoll}>${icon('poll')}</button>
         <button id="btn-send" class="main" aria-label="Send">${icon('send')}</button>
         <input type="file" id="file-input" multiple hidden @change=${takePicked}>

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { U } from '../page/address.ts'
 import { api, path } from '../page/api.ts'
+import { icon } from '../page/icons.ts'
 import { attempt } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { jparse, lsGet } from '../page/storage.ts'
@@ -32,7 +33,8 @@ const drawn = (emoji: string) => {
 
 const MOST_NAMES = 12
 
-export const reactionRow = ({ id, reactions }: ClientMessage) => {
+/** The reactions that were given, and a way to add another. */
+export const reactionRow = ({ id, reactions }: ClientMessage, more: () => unknown) => {
   const given = reactions.filter(({ userIds }) => userIds.length)
   if (!given.length) return nothing
   const chip = ({ emoji, userIds }: ClientMessage['reactions'][number]) => {
@@ -46,5 +48,5 @@ export const reactionRow = ({ id, reactions }: ClientMessage) => {
         @click=${() => toggleReact(id, emoji)}
       >${drawn(emoji)}<span>${userIds.length}</span></button>`
   }
-  return html`<div class="reactions">${given.map(chip)}</div>`
+  return html`<div class="reactions">${given.map(chip)}<button type="button" class="more" aria-label="Add a reaction" data-tip="Add a reaction" @click=${more}>${icon('react')}</button></div>`
 }

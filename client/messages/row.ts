@@ -15,6 +15,7 @@ import { editForm, isEdited } from './editing.ts'
 import { heldMessage } from './held.ts'
 import { md } from './markdown.ts'
 import { msgCtx } from './message-menu.ts'
+import { pickReaction } from './picking.ts'
 import { isPointed } from './pointed.ts'
 import { pollCard, rankingOf } from './polls.ts'
 import { quickReacts, reactionRow, toggleReact } from './reactions.ts'
@@ -114,6 +115,13 @@ const roleMenu = ({ roleMenu: menu }: ClientMessage) => {
   return html`<small class="role-menu" data-tip="React to collect these roles">🎭 ${entries.join(' · ')}</small>`
 }
 
+/**
+ * The first letter says where a text begins. `dir="auto"` would look for it anew with each piece that is inserted:
+ * seconds for a message of many pieces.
+ */
+const RTL =
+  /^\P{L}*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}\p{Script=Adlam}]/u
+
 const body = (message: ClientMessage) => {
   const { content, id } = message
   if (isEdited(id)) return editForm(message)
@@ -122,7 +130,7 @@ const body = (message: ClientMessage) => {
   const like = (event: Event) => event.target === event.currentTarget && toggleReact(id, '❤️')
   // The poll's card shows its question.
   if (message.poll && content === `📊 ${message.poll.question}`) return nothing
-  return html`<div class="text ${kind}" dir="auto" @dblclick=${like}>${md(content)}</div>`
+  return html`<div class="text ${kind}" dir=${RTL.test(content) ? 'rtl' : 'ltr'} @dblclick=${like}>${md(content)}</div>`
 }
 
 const content = (message: ClientMessage, continued: boolean, replies: Replies, isSeen: boolean) => html`
@@ -134,7 +142,7 @@ const content = (message: ClientMessage, continued: boolean, replies: Replies, i
     ${attachmentCards(message)}
     ${message.embeds.filter(isShown(message.content)).map(embedCard)}
     ${pollCard(message)}
-    ${reactionRow(message)}
+    ${reactionRow(message, () => pickReaction(message.id))}
     ${threadCounter(message, replies)}
     ${roleMenu(message)}
     ${isSeen ? html`<small class="seen">✓ Seen</small>` : nothing}

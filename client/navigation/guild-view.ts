@@ -33,7 +33,7 @@ const banner = (guild: GuildView) => {
       ${video ? html`<video id="guildbanner-video" src=${U(video)} muted loop playsinline autoplay></video>` : nothing}
       <span class="glyph" aria-hidden="true">${/^(https?:|\/uploads\/)/.test(own) ? html`<img src=${U(own)} alt="">` : own || '💬'}</span>
       <span><b id="guild-name">${name}</b>
-      <small id="guild-counts"><i class="level online"></i>${guildOnline(guild)} online · ${members.length.toLocaleString()} members</small></span>
+      <small id="guild-counts"><i class="level online"></i>${guildOnline(guild)} online · ${members.length.toLocaleString()} ${members.length === 1 ? 'member' : 'members'}</small></span>
       ${icon('down')}
     </button>`
 }

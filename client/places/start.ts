@@ -2,8 +2,10 @@
 import { announce, when } from '../page/announce.ts'
 import { S } from '../page/state.ts'
 import { followLists } from './events.ts'
+import { wasOther } from './last-view.ts'
 import { knowPeople, refreshAll } from './lists.ts'
 import { lastSeen } from './open.ts'
+import { saveChanTabs } from './tabs.ts'
 
 declare module '../page/announce.ts' {
   interface PageEvents {
@@ -29,6 +31,7 @@ function forgetPlace() {
   const own = S.users[S.user?.id ?? '']
   Object.assign(S, { users: own ? { [own.id]: own } : {}, presence: {} })
   for (const id of Object.keys(lastSeen)) delete lastSeen[id]
+  if (wasOther()) saveChanTabs([])
 }
 
 export function startPlaces() {

@@ -11,12 +11,16 @@ export function openServerSettings() {
   if (!guild) return
   const content = () => html`
     <h2>Server settings</h2>
-    <label class="field"><span>Name</span><input id="ss-name" name="name" maxlength="40" autocomplete="off" .defaultValue=${guild.name}></label>
-    <label class="field"><span>Icon (an emoji)</span><input id="ss-icon" name="icon" maxlength="8" autocomplete="off" .defaultValue=${guild.icon}></label>
+    <label class="field"><span>Server name</span><input id="ss-name" name="name" maxlength="40" autocomplete="off" .defaultValue=${guild.name}></label>
+    <label class="field"><span>Icon emoji (e.g. ⚡)</span><input id="ss-icon" name="icon" maxlength="8" autocomplete="off" .defaultValue=${guild.icon}></label>
     <label class="field"><span>Description</span><textarea id="ss-desc" name="description" rows="3" maxlength="300" .defaultValue=${guild.description}></textarea></label>
+    <label class="choice"><input type="checkbox" class="switch" id="ss-discover" name="discoverable" ?checked=${guild.discoverable}>Discovery</label>
     <footer>${closeButton('server-modal')}<button class="main">Save</button></footer>`
   return dialog('server-modal', content, async (data) => {
-    await api('PATCH', path`/api/guilds/${guild.id}`, Object.fromEntries(data))
+    await api('PATCH', path`/api/guilds/${guild.id}`, {
+      ...Object.fromEntries(data),
+      discoverable: data.has('discoverable'),
+    })
     await refreshGuilds().catch(() => {})
     toast('Saved')
   })

@@ -65,7 +65,9 @@ async function create(data: FormData) {
   const name = String(data.get('name') ?? '').trim() || 'My Server'
   const { guild } = await api<{ guild: GuildView }>('POST', '/api/guilds', { name, template: selTemplate })
   await enterGuild(guild)
-  toast(html`🎉 <b>${guild.name}</b> created + listed in 🧭 Discovery! Share invite <b>${guild.invite}</b>`)
+  toast(
+    html`🎉 <b>${guild.name}</b> created + listed in 🧭 Discovery! Share invite <b>${guild.invite}</b> — uncheck Discovery in ⚙️ to opt out`,
+  )
 }
 
 /** People paste whole links as well: the code is their last part. */

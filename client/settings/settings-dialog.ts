@@ -3,10 +3,14 @@ import './settings.css'
 import { html } from 'lit-html'
 import { closeButton, dialog } from '../page/dialogs.ts'
 import { repaint } from '../page/views.ts'
+import { appearancePane } from './appearance.ts'
 import { instancesPane } from './instances.ts'
+import { notificationsPane, pushState } from './notifications.ts'
 import { openSecurity, securityPane } from './security.ts'
 
 const panes = {
+  appearance: { title: 'Appearance', pane: appearancePane, open: () => {} },
+  notifications: { title: 'Notifications', pane: notificationsPane, open: pushState },
   security: { title: 'Security', pane: securityPane, open: openSecurity },
   instances: { title: 'Instances', pane: instancesPane, open: () => {} },
 } as const

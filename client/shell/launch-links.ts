@@ -1,11 +1,12 @@
-/** Links into the app: an invite, a channel, a message. They are followed once the person's places are known. */
+/** What the app was opened for: an invite, a channel, a message, a shortcut, something to share. */
 import { html } from 'lit-html'
 import type { GuildView } from '../../common/records/guild.ts'
+import { addToComposer, field } from '../messages/field.ts'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { toast, wordsOf } from '../page/notices.ts'
 import { S } from '../page/state.ts'
-import { openGuild, openPlace } from '../places/open.ts'
+import { openDm, openGuild, openPlace } from '../places/open.ts'
 
 const clearAddress = () => history.replaceState(null, '', location.pathname)
 
@@ -36,18 +37,63 @@ async function followInvite(code: string) {
   await join(code).catch((error) => toast(`⚠️ Invite: ${wordsOf(error)}`))
 }
 
-function followChannel() {
+const LATER = 2_500
+
+/** At the start the guild it belongs to may still be arriving: it is looked for once more. */
+function followChannel(isLastTry: boolean) {
   const id = /[#&]c=(\w+)/.exec(location.hash)?.[1]
   const messageId = /&m=(\w+)/.exec(location.hash)?.[1]
   if (!id) return
-  clearAddress()
   const known = [...S.dms, ...S.guilds.flatMap(({ channels }) => channels)].some((place) => place.id === id)
+  if (!known && !isLastTry) return void setTimeout(followChannel, LATER, true)
+  clearAddress()
   if (known) openPlace(id, messageId)
   else toast('⚠️ Channel link not found (deleted or private)')
 }
 
+async function toDms() {
+  const first = S.dms[0]
+  if (!first) return toast('💬 No DMs yet — start one from a profile')
+  await openDm(first.id)
+  toast('💬 Jumped to DMs')
+}
+
+async function toHq() {
+  const guild = S.guilds.find(({ name }) => /hq|brimlake/i.test(name)) ?? S.guilds[0]
+  if (!guild) return
+  await openGuild(guild.id)
+  toast(html`⚡ Jumped to <b>${guild.name}</b>`)
+}
+
+const LONGEST_SHARED = 1_000
+
+/** The person then picks where to send it. */
+function takeShared(query: URLSearchParams) {
+  const parts = ['title', 'text', 'url'].map((name) => query.get(name)).filter(Boolean)
+  const shared = parts.join(' ').trim().slice(0, LONGEST_SHARED)
+  if (!shared) return
+  addToComposer(field()?.value ? ` ${shared}` : shared)
+  toast('📥 Shared content loaded into the composer')
+}
+
+/** Shortcuts of the installed app, and what other apps share with it. */
+function followLaunch() {
+  const query = new URLSearchParams(location.search)
+  if (!query.size) return
+  // A channel link may still wait in the fragment.
+  history.replaceState(null, '', location.pathname + location.hash)
+  const shortcut = query.get('shortcut')
+  if (shortcut === 'dms') toDms()
+  else if (shortcut === 'hq') toHq()
+  else takeShared(query)
+}
+
+let isStart = true
+
 export function followLinks() {
   const code = pendingInvite(location)
-  if (code) followInvite(code)
-  else followChannel()
+  if (code) return void followInvite(code)
+  followChannel(!isStart)
+  isStart = false
+  followLaunch()
 }

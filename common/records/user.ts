@@ -233,7 +233,7 @@ export interface Session {
 }
 
 /** The account's own view of itself. */
-export interface SelfUser extends Omit<User, 'totp' | 'steamApiKey' | 'totpBackup'> {
+export interface SelfUser extends Omit<User, 'totp' | 'totpBackup' | 'steamApiKey' | 'passkeys'> {
   hasTotp: boolean
   founder: boolean
   coowner: boolean

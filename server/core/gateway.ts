@@ -22,7 +22,7 @@ export interface Connection {
   /** The rooms it is in. */
   readonly rooms: ReadonlySet<string>
   join(room: Room): void
-  leave(room: Room): void
+  leave(room: string): void
   /** Tells this connection alone. */
   emit<Name extends keyof ServerEvents>(event: Name, data: ServerEvents[Name]): void
   close(): void
@@ -88,7 +88,9 @@ export function openGateway(server: HttpServer, srvErr: SrvErr): Gateway {
       userId: '',
       session: '',
       ip: clientAddress(socket.handshake.address, socket.handshake.headers['x-forwarded-for']),
-      rooms: socket.rooms,
+      get rooms() {
+        return socket.rooms
+      },
       join: (room) => void socket.join(room),
       leave: (room) => void socket.leave(room),
       emit: (event: string, data) => void socket.emit(event, data),

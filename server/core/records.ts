@@ -10,8 +10,15 @@ const watchers = new WeakMap<readonly unknown[], unknown[]>()
 // A list's watchers take its own type of entry, which the map can't say: `watch` is where they come from.
 const watchersOf = <Entry>(list: readonly Entry[]) => (watchers.get(list) ?? []) as Watcher<Entry>[]
 
-const watch = <Entry>(list: readonly Entry[], watcher: Watcher<Entry>) =>
+/** Answers how to stop. */
+function watch<Entry>(list: readonly Entry[], watcher: Watcher<Entry>) {
   watchers.set(list, [...watchersOf(list), watcher])
+  return () =>
+    void watchers.set(
+      list,
+      watchersOf(list).filter((own) => own !== watcher),
+    )
+}
 
 /** Puts a record at the end of one of the store's lists, or of a guild's members or channels. */
 export function add<Entry>(list: readonly Entry[], entry: Entry) {
@@ -22,11 +29,13 @@ export function add<Entry>(list: readonly Entry[], entry: Entry) {
 
 /** Takes out every record that the test picks, and answers them. */
 export function remove<Entry>(list: readonly Entry[], test: (entry: Entry) => boolean) {
+  // All are tested before any is moved: a test that throws leaves the list whole.
+  const gone = list.filter((entry) => test(entry))
+  if (!gone.length) return gone
   const own = list as Entry[]
-  const gone: Entry[] = []
-  let kept = 0
+  let [kept, left] = [0, 0]
   for (const entry of list) {
-    if (test(entry)) gone.push(entry)
+    if (entry === gone[left]) left++
     else own[kept++] = entry
   }
   own.length = kept
@@ -37,8 +46,11 @@ export function remove<Entry>(list: readonly Entry[], test: (entry: Entry) => bo
 /** Changes a field by which a record is found, such as a name. */
 export function rekey<Entry>(list: readonly Entry[], entry: Entry, change: () => void) {
   for (const watcher of watchersOf(list)) watcher.left(entry)
-  change()
-  for (const watcher of watchersOf(list)) watcher.entered(entry)
+  try {
+    change()
+  } finally {
+    for (const watcher of watchersOf(list)) watcher.entered(entry)
+  }
 }
 
 class Found<Entry> extends Map<string, Set<Entry>> {
@@ -81,13 +93,21 @@ export const index = <Entry>(keysOf: (entry: Entry) => readonly string[]) =>
 
 /** Finds a list's entries by what lies in a list of their own, such as guilds by their members. */
 export const indexWithin = <Entry, Part>(partsOf: (entry: Entry) => readonly Part[], keyOf: (part: Part) => string) =>
-  indexed<Entry>((_list, found) => ({
-    entered(entry) {
-      for (const part of partsOf(entry)) found.put(keyOf(part), entry)
-      watch(partsOf(entry), {
-        entered: (part) => found.put(keyOf(part), entry),
-        left: (part) => found.drop(keyOf(part), entry),
-      })
-    },
-    left: (entry) => partsOf(entry).forEach((part) => void found.drop(keyOf(part), entry)),
-  }))
+  indexed<Entry>((_list, found) => {
+    const ends = new Map<Entry, () => void>()
+    return {
+      entered(entry) {
+        for (const part of partsOf(entry)) found.put(keyOf(part), entry)
+        const end = watch(partsOf(entry), {
+          entered: (part) => found.put(keyOf(part), entry),
+          left: (part) => found.drop(keyOf(part), entry),
+        })
+        ends.set(entry, end)
+      },
+      left(entry) {
+        for (const part of partsOf(entry)) found.drop(keyOf(part), entry)
+        ends.get(entry)?.()
+        ends.delete(entry)
+      },
+    }
+  })

@@ -21,6 +21,13 @@ export function canSeeChannel(world: World, guild: Guild, userId: string, channe
   return !!member && (runs(world, guild, userId) || overridesShow(channel, member))
 }
 
+/** All channels of a guild that someone sees: the same rule, asked once for the whole guild. */
+export function channelsSeen(world: World, guild: Guild, userId: string) {
+  const member = memberOf(guild, userId)
+  if (!member) return []
+  return runs(world, guild, userId) ? guild.channels : guild.channels.filter((own) => overridesShow(own, member))
+}
+
 interface PermissionReport {
   name: string
   type: GuildChannel['type']

@@ -1,4 +1,5 @@
 /** Rank roles: what someone has done, worn in every guild of theirs. */
+import { setImmediate } from 'node:timers/promises'
 import { QUEST_ROLE_TRACKS } from '../../common/quests.ts'
 import type { Guild } from '../../common/records/guild.ts'
 import { guildsOf, memberOf, userById } from '../core/look-ups.ts'
@@ -63,4 +64,12 @@ const GUILD_EVENTS = ['guild_join', 'guild_create']
 
 export function questRoles(world: World) {
   world.when('counted', ({ userId, event }) => questRoleSync(world, userId, GUILD_EVENTS.includes(event)))
+  // Not everyone comes into a guild by joining it: once after each start, what is missing is made up for.
+  world.after('rank roles', 15_000, async () => {
+    for (const [i, id] of world.store.users.map((user) => user.id).entries()) {
+      questRoleSync(world, id, true)
+      if (i % 100 === 99) await setImmediate()
+    }
+    world.save()
+  })
 }

@@ -2,7 +2,7 @@
 import type { Connection, Room } from '../core/gateway.ts'
 import { dmById, dmsOf, guildChan, guildsOf } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
-import { canSeeChannel } from './permissions.ts'
+import { canSeeChannel, channelsSeen } from './permissions.ts'
 
 /** Whether someone may follow a channel or a conversation. */
 export function mayFollow(world: World, userId: string, channelId: string) {
@@ -13,22 +13,23 @@ export function mayFollow(world: World, userId: string, channelId: string) {
 
 function roomsOf(world: World, userId: string): Room[] {
   const guilds = guildsOf(world, userId)
-  const channels = guilds.flatMap((guild) =>
-    guild.channels.filter((channel) => canSeeChannel(world, guild, userId, channel)),
-  )
+  const channels = guilds.flatMap((guild) => channelsSeen(world, guild, userId))
   return [
     ...guilds.map(({ id }) => `guild:${id}` as const),
     ...[...channels, ...dmsOf(world, userId)].map(({ id }) => `channel:${id}` as const),
   ]
 }
 
-const isPlace = (room: string): room is Room => /^(guild|channel):/.test(room)
+const isPlace = (room: string) => /^(guild|channel):/.test(room)
 
 /** Puts a connection into the rooms that its person belongs in now, and out of all others. */
 export function followRooms(world: World, connection: Connection) {
-  const rooms = new Set<string>(roomsOf(world, connection.userId))
+  const rooms = new Set<string>()
+  for (const room of roomsOf(world, connection.userId)) {
+    rooms.add(room)
+    if (!connection.rooms.has(room)) connection.join(room)
+  }
   for (const room of connection.rooms) if (isPlace(room) && !rooms.has(room)) connection.leave(room)
-  for (const room of rooms) if (isPlace(room) && !connection.rooms.has(room)) connection.join(room)
 }
 
 /** To be called when someone joined or left a guild, or their roles or a channel's overrides changed. */

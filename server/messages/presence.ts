@@ -3,10 +3,10 @@ import type { Activity, PresenceEntry } from '../../common/gateway.ts'
 import { STATUSES, type Status } from '../../common/records/user.ts'
 import { type Connection, EVERYONE_HERE } from '../core/gateway.ts'
 import { now } from '../core/ids.ts'
-import { guildsOf, memberOf, userById } from '../core/look-ups.ts'
+import { userById } from '../core/look-ups.ts'
 import { fields, raw } from '../core/read.ts'
-import { remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
+import { endTemporaryStays } from '../guilds/members.ts'
 import { followRooms, mayFollow } from '../guilds/rooms.ts'
 import { isBanned } from '../people/bans.ts'
 import { recordDevice } from '../people/households.ts'
@@ -35,10 +35,11 @@ function show(world: World, userId: string, entry: PresenceEntry) {
   world.emit(EVERYONE_HERE, 'presence', { userId, ...entry })
 }
 
-/** Ends what a connection was signed in to. */
+/** Ends what a connection was signed in to, and with it all that it hears. */
 function signOut(world: World, connection: Connection) {
   const { userId } = connection
   if (!userId) return
+  for (const room of connection.rooms) if (room !== connection.id) connection.leave(room)
   connection.userId = ''
   connection.session = ''
   const others = world.gateway.userSockets.get(userId)
@@ -54,14 +55,11 @@ function identify(world: World, connection: Connection, data: unknown) {
   const given = fields(data)
   const who = admit(world, raw(given.token))
   const user = 'userId' in who ? userById(world, who.userId) : undefined
+  if (connection.userId !== user?.id) signOut(world, connection)
   if ('refused' in who || !user) return connection.emit('error', 'bad token')
   if (isBanned(world, user.id)) {
     connection.emit('banned', { reason: 'banned' })
     return connection.close()
-  }
-  if (connection.userId !== user.id) {
-    signOut(world, connection)
-    for (const room of connection.rooms) if (room !== connection.id) connection.leave(room as `user:${string}`)
   }
   const { gateway } = world
   connection.userId = user.id
@@ -74,7 +72,7 @@ function identify(world: World, connection: Connection, data: unknown) {
 
   const entry: PresenceEntry = {
     status: statusOf(given.status ?? user.status),
-    customStatus: user.customStatus,
+    customStatus: raw(user.customStatus, 120),
     activity: activityOf(given.activity),
     updatedAt: now(),
   }
@@ -97,16 +95,6 @@ function changePresence(world: World, { userId }: Connection, data: unknown) {
     activitySince: !activity ? 0 : goesOn ? last.activitySince : Date.now(),
     updatedAt: now(),
   })
-}
-
-/** Members by a temporary invite leave with their last connection. */
-function endTemporaryStays(world: World, userId: string) {
-  for (const guild of guildsOf(world, userId)) {
-    if (!memberOf(guild, userId)?.temporary) continue
-    remove(guild.members, (member) => member.userId === userId)
-    world.emit(`guild:${guild.id}`, 'member_leave', { userId, guildId: guild.id })
-    world.save()
-  }
 }
 
 export function presence(world: World) {

@@ -20,8 +20,8 @@ export function media(name: string, ...how: string[]) {
 }
 
 /** Moving test pictures, so many lines high. */
-export const film = (lines: number, seconds = 1) => [
-  ...['-f', 'lavfi', '-i', `testsrc=size=${lines * 2}x${lines}:rate=5:duration=${seconds}`],
+export const film = (lines: number, { seconds = 1, rate = 5 } = {}) => [
+  ...['-f', 'lavfi', '-i', `testsrc=size=${lines * 2}x${lines}:rate=${rate}:duration=${seconds}`],
 ]
 export const tone = (seconds = 1) => ['-f', 'lavfi', '-i', `sine=frequency=440:duration=${seconds}`]
 
@@ -51,6 +51,18 @@ export async function send(
   const answer = await fetch(`${address}/api/upload?${sent.query ?? ''}`, { method: 'POST', headers, body: form })
   return { status: answer.status, body: await answer.json() }
 }
+
+/** Has ffmpeg write what every browser plays. */
+export const PLAIN = ['-c:v', 'libx264', '-pix_fmt', 'yuv420p', '-c:a', 'aac']
+
+export const fileOf = ({ settings }: TestWorld, url: string) => join(settings.uploadDir, url.slice('/uploads/'.length))
+
+/** A file's codecs, lines and colours, as another program finds them. */
+export const look = (file: string) =>
+  execFileSync('ffprobe', ['-v', 'error', '-show_entries', 'stream=codec_name,height,pix_fmt', '-of', 'csv=p=0', file])
+    .toString()
+    .trim()
+    .replaceAll('\n', ' ')
 
 /** What lies in the world's upload folder, hashes included. */
 export const stored = ({ settings }: TestWorld) =>

@@ -5,8 +5,8 @@ import type { User } from '../../common/records/user.ts'
 export const validFx = (author: User, fx: string) =>
   fx.startsWith('glow_') && author.entitlements.includes(fx) ? fx : null
 
-/** Megabytes of one upload, by the highest tier. */
+/** Megabytes of one upload, by the highest tier. In a world that gives everyone more than that, none takes it away. */
 export function effectiveUploadMB({ entitlements }: User, base: number) {
   const tiers = { upload_t5: 2_048, upload_t4: 1_024, upload_t3: 500, upload_t2: 250, upload_t1: 100, upload_plus: 100 }
-  return Object.entries(tiers).find(([tier]) => entitlements.includes(tier))?.[1] ?? base
+  return Math.max(base, Object.entries(tiers).find(([tier]) => entitlements.includes(tier))?.[1] ?? 0)
 }

@@ -2,7 +2,7 @@
 import { createSign } from 'node:crypto'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { generateRequestDetails, generateVAPIDKeys } from 'web-push'
+import { generateRequestDetails, generateVAPIDKeys, getVapidHeaders } from 'web-push'
 import { dayKey } from '../../common/calendar.ts'
 import type { PushSubscription } from '../../common/records/store.ts'
 import { fetchPublic } from '../core/fetch-public.ts'
@@ -17,6 +17,8 @@ export type Occasion = 'mention' | 'dm'
 
 const TEXTS_A_DAY = 10
 const MOST_PHONES = 10
+/** As many as an account has sessions. */
+const MOST_BROWSERS = 25
 const CONTACT = 'mailto:owner@brimlake.invalid'
 
 interface Keys {
@@ -24,8 +26,8 @@ interface Keys {
   privateKey: string
 }
 
-/** The world's own key pair, made once: browsers take notices from nobody else. */
-const vapidKeys = memory(({ settings }): Keys => {
+/** The kept pair, or a new one. */
+function keyPair({ settings }: World): Keys {
   const file = join(settings.serverFolder, 'data', '.vapid.json')
   try {
     const { publicKey, privateKey } = JSON.parse(readFileSync(file, 'utf8'))
@@ -37,19 +39,35 @@ const vapidKeys = memory(({ settings }): Keys => {
     writeFileSync(file, JSON.stringify(keys), { mode: 0o600 })
   } catch {}
   return keys
+}
+
+/** The world's own key pair, made once: browsers take notices from nobody else. Null when the kept one is no good. */
+const vapidKeys = memory((world): Keys | null => {
+  const keys = keyPair(world)
+  try {
+    getVapidHeaders('https://push.invalid', CONTACT, keys.publicKey, keys.privateKey, 'aes128gcm')
+    return keys
+  } catch (error) {
+    console.error('vapid setup failed', error instanceof Error ? error.message : error)
+    return null
+  }
 })
 
 /** Browsers name the address of their push service themselves, so it is reached like any that people choose. */
-async function pushToBrowser(world: World, own: PushSubscription, payload: string) {
-  const vapidDetails = { subject: CONTACT, ...vapidKeys(world) }
-  const { endpoint, headers, body } = generateRequestDetails(own.sub, payload, { vapidDetails })
+async function pushToBrowser(world: World, keys: Keys, own: PushSubscription, payload: string) {
+  const { endpoint, headers, body } = generateRequestDetails(own.sub, payload, {
+    vapidDetails: { subject: CONTACT, ...keys },
+  })
   const { status } = await fetchPublic(world, endpoint, { method: 'POST', headers, body, ms: 10_000 })
   if (status >= 300) throw new Error(`HTTP ${status}`)
 }
 
 function pushToBrowsers(world: World, userId: string, title: string, body: string) {
-  for (const own of world.store.pushSubs.filter((sub) => sub.userId === userId)) {
-    pushToBrowser(world, own, JSON.stringify({ title, body })).catch(() => {
+  const subscriptions = world.store.pushSubs.filter((own) => own.userId === userId)
+  const keys = subscriptions.length ? vapidKeys(world) : null
+  if (!keys) return
+  for (const own of subscriptions) {
+    pushToBrowser(world, keys, own, JSON.stringify({ title, body })).catch(() => {
       // A browser that can't be reached has gone.
       remove(world.store.pushSubs, (sub) => sub === own)
       world.save()
@@ -80,14 +98,16 @@ interface PhoneService {
   project_id: string
 }
 
+const soon = () => AbortSignal.timeout(10_000)
 const GOOGLE_TOKEN = 'https://oauth2.googleapis.com/token'
 const phonePush = memory(() => ({ service: undefined as PhoneService | undefined, token: '', until: 0 }))
 
 function phoneService(world: World) {
   const state = phonePush(world)
+  if (state.service || !world.settings.fcmServiceJson) return state.service
   try {
     const given = JSON.parse(readFileSync(world.settings.fcmServiceJson, 'utf8'))
-    if (given.client_email && given.private_key && given.project_id) state.service ??= given
+    if (given.client_email && given.private_key && given.project_id) state.service = given
   } catch {}
   return state.service
 }
@@ -103,7 +123,7 @@ async function fcmAccessToken(world: World, { client_email, private_key }: Phone
   const unsigned = `${base64url({ alg: 'RS256', typ: 'JWT' })}.${base64url(claims)}`
   const signature = createSign('RSA-SHA256').update(unsigned).sign(private_key, 'base64url')
   const grant = { grant_type: 'urn:ietf:params:oauth:grant-type:jwt-bearer', assertion: `${unsigned}.${signature}` }
-  const answer = await fetch(GOOGLE_TOKEN, { method: 'POST', body: new URLSearchParams(grant) })
+  const answer = await fetch(GOOGLE_TOKEN, { method: 'POST', body: new URLSearchParams(grant), signal: soon() })
   const { access_token, expires_in } = fields(await answer.json())
   Object.assign(state, { token: text(access_token, 5_000), until: Date.now() + (Number(expires_in) || 3_600) * 1_000 })
   return state.token
@@ -119,13 +139,13 @@ export async function pushFcm(world: World, userId: string, title: string, body:
     body: body.slice(0, 300),
     url: `${world.settings.publicUrl}/mobile.html`,
   }
+  const headers = { authorization: `Bearer ${access}`, 'content-type': 'application/json' }
   for (const own of phones) {
     const answer = await fetch(`https://fcm.googleapis.com/v1/projects/${service.project_id}/messages:send`, {
-      method: 'POST',
-      headers: { authorization: `Bearer ${access}`, 'content-type': 'application/json' },
+      ...{ method: 'POST', headers, signal: soon() },
       body: JSON.stringify({ message: { token: own.token, data } }),
-    })
-    if (answer.status !== 400 && answer.status !== 404) continue
+    }).catch(() => undefined)
+    if (answer?.status !== 400 && answer?.status !== 404) continue
     remove(world.store.fcmTokens, (phone) => phone === own)
     world.save()
   }
@@ -139,6 +159,11 @@ export function pushTo(world: World, userId: string, title: string, body: string
   pushFcm(world, userId, title, body).catch(() => {})
 }
 
+function keepNewest<Place extends { userId: string }>(places: readonly Place[], userId: string, most: number) {
+  const [oldest, ...others] = places.filter((own) => own.userId === userId)
+  if (others.length >= most) remove(places, (own) => own === oldest)
+}
+
 function subscriptionOf(value: unknown) {
   const { endpoint, keys } = fields(value)
   const { p256dh, auth } = fields(keys)
@@ -148,13 +173,17 @@ function subscriptionOf(value: unknown) {
 export function push(world: World) {
   const { http } = world
 
-  http.get('/api/push/key', () => ({ publicKey: vapidKeys(world).publicKey }))
+  http.get('/api/push/key', () => {
+    const { publicKey } = vapidKeys(world) ?? refuse(503, 'push unavailable on this host')
+    return { publicKey }
+  })
 
   http.post('/api/push/subscribe', ({ me, body }) => {
     const sub = subscriptionOf(fields(body).sub)
-    if (!/^https:\/\//.test(sub.endpoint)) refuse(400, 'bad subscription')
+    if (!sub.endpoint) refuse(400, 'bad subscription')
     remove(world.store.pushSubs, (own) => own.userId === me.id && own.sub.endpoint === sub.endpoint)
     add(world.store.pushSubs, { userId: me.id, sub, at: now() })
+    keepNewest(world.store.pushSubs, me.id, MOST_BROWSERS)
     world.save()
     return { ok: true }
   })
@@ -174,8 +203,7 @@ export function push(world: World) {
     const { fcmTokens } = world.store
     remove(fcmTokens, (own) => own.userId === me.id && own.token === token)
     add(fcmTokens, { userId: me.id, token, platform: text(given.platform, 16) || 'android', at: now() })
-    const [oldest, ...others] = fcmTokens.filter(({ userId }) => userId === me.id)
-    if (others.length >= MOST_PHONES) remove(fcmTokens, (own) => own === oldest)
+    keepNewest(fcmTokens, me.id, MOST_PHONES)
     world.save()
     return { ok: true }
   })

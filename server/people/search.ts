@@ -4,39 +4,48 @@ import { avaTierOf, songTierOf, stackFxOf, stackSlotsOf } from '../../common/cap
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { userById } from '../core/look-ups.ts'
+import { raw } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { privacyOf, shareGuild } from './contact.ts'
 import { coownerIds, isStaff } from './staff.ts'
 
 const MOST = 500
 
-const LOOK = [
-  ...([
-    'id',
-    'username',
-    'discriminator',
-    'bot',
-    'avatarColor',
-    'avatar',
-    'banner',
-    'glow',
-    'frame',
-    'badges',
-  ] as const),
-  ...(['title', 'pronouns', 'deco', 'deco2', 'plate', 'effect', 'layout', 'avatarShape'] as const),
-  ...(['avatarFx', 'avatarFx2', 'avatarFx3'] as const),
-  ...(['avatarSize', 'profileSize', 'plateSize', 'showName', 'showPlate', 'profilePlatePos'] as const),
-]
-
-/** What anyone may know of someone before they have met. */
+/** What anyone may know of someone before they have met. Field by field: each search makes hundreds of them. */
 function card(world: World, me: User, user: User) {
   const hidesBio = user.privateProfile && user.id !== me.id && !isStaff(world, me.id)
   return {
-    ...Object.fromEntries(LOOK.map((field) => [field, user[field]])),
+    id: user.id,
+    username: user.username,
+    discriminator: user.discriminator,
+    bot: user.bot,
+    avatarColor: user.avatarColor,
+    avatar: user.avatar,
+    banner: user.banner,
+    glow: user.glow,
+    frame: user.frame,
+    badges: user.badges,
+    title: user.title,
+    pronouns: user.pronouns,
+    deco: user.deco,
+    deco2: user.deco2,
+    plate: user.plate,
+    effect: user.effect,
+    layout: user.layout,
+    avatarShape: user.avatarShape,
+    avatarFx: user.avatarFx,
+    avatarFx2: user.avatarFx2,
+    avatarFx3: user.avatarFx3,
     avaTier: avaTierOf(user),
     songTier: songTierOf(user),
     stackSlots: stackSlotsOf(user),
     stackFx: stackFxOf(user),
+    avatarSize: user.avatarSize,
+    profileSize: user.profileSize,
+    plateSize: user.plateSize,
+    showName: user.showName,
+    showPlate: user.showPlate,
+    profilePlatePos: user.profilePlatePos,
     coowner: coownerIds(world).includes(user.id),
     status: world.gateway.presence.get(user.id)?.status ?? user.status,
     customStatus: user.customStatus,
@@ -53,7 +62,7 @@ export function search(world: World) {
   const { http } = world
 
   http.get('/api/users/search', ({ me, query }) => {
-    const wanted = String(query.q ?? '').toLowerCase()
+    const wanted = raw(query.q).toLowerCase()
     const found = world.store.users.filter(({ username }) => username.toLowerCase().includes(wanted))
     return { users: found.slice(0, MOST).map((user) => card(world, me, user)) }
   })
@@ -64,6 +73,7 @@ export function search(world: World) {
     if (user.id !== me.id && !shareGuild(world, me.id, user.id) && !isStaff(world, me.id))
       refuse(403, 'share a server first')
     const words = `BRIMLAKE-USER:${user.id}:${user.username}#${user.discriminator || '0000'}`
-    return { qr: await QRCode.toDataURL(words, { width: 360, margin: 1 }) }
+    const qr = await QRCode.toDataURL(words, { width: 360, margin: 1 }).catch(() => refuse(500, 'QR failed'))
+    return { qr }
   })
 }

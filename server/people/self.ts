@@ -2,16 +2,16 @@
 import { avaTierOf, songTierOf, stackFxOf, stackSlotsOf } from '../../common/capacities.ts'
 import type { SelfUser, User } from '../../common/records/user.ts'
 import type { World } from '../core/world.ts'
-import { coownerIds, isFounder, UNLIMITED } from './staff.ts'
+import { balanceOf } from './purse.ts'
+import { coownerIds, isFounder } from './staff.ts'
 
 export function selfUser(world: World, user: User): SelfUser {
-  const { totp, totpBackup, steamApiKey, ...own } = user
-  const founder = isFounder(world, user.id)
+  const { totp, totpBackup, steamApiKey, passkeys, ...own } = user
   return {
     ...own,
-    diamonds: founder ? UNLIMITED : user.diamonds,
+    diamonds: balanceOf(world, user),
     hasTotp: !!totp,
-    founder,
+    founder: isFounder(world, user.id),
     coowner: coownerIds(world).includes(user.id),
     stackSlots: stackSlotsOf(user),
     stackFx: stackFxOf(user),

@@ -23,7 +23,7 @@ export interface From {
   agent: string
 }
 
-/** Starts a session and answers its token. The account's oldest session goes when there are too many. */
+/** Starts a session and answers its token. The account's oldest sessions go when there are too many. */
 export function sign(world: World, userId: string, { ip, agent }: From) {
   const session = add(world.store.sessions, {
     id: uid('s'),
@@ -32,8 +32,8 @@ export function sign(world: World, userId: string, { ip, agent }: From) {
     ua: agent.slice(0, 200),
     at: now(),
   })
-  const [oldest, ...rest] = sessionsOf(world, userId)
-  if (oldest && rest.length >= MOST) endSessions(world, userId, ({ id }) => id === oldest.id)
+  const surplus = sessionsOf(world, userId).slice(0, -MOST)
+  if (surplus.length) endSessions(world, userId, ({ id }) => surplus.some((old) => old.id === id))
   world.save()
   return signer(world)({ sub: userId, jti: session.id })
 }
@@ -108,7 +108,13 @@ export function sessions(world: World) {
   http.get('/api/auth/me', ({ me }) => ({ user: selfUser(world, me) }))
 
   http.get('/api/auth/sessions', ({ me, session }) => ({
-    sessions: sessionsOf(world, me.id).map(({ id, ip, ua, at }) => ({ id, ip, ua, at, current: id === session })),
+    sessions: sessionsOf(world, me.id).map(({ id, ip = '', ua = '', at }) => ({
+      id,
+      ip,
+      ua,
+      at,
+      current: id === session,
+    })),
   }))
 
   http.delete('/api/auth/sessions/others', ({ me, session }) => ({

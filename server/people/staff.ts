@@ -44,9 +44,10 @@ function oldestPerson(world: World) {
 /** The configured name's account, else the oldest person's: settled once, and moved only when that account is gone. */
 export function founderId(world: World): string | null {
   const { store, settings } = world
-  if (store.founderId && isPerson(userById(world, store.founderId))) return store.founderId
+  const pinned = store.founderId === DEMO ? undefined : store.founderId
+  if (pinned && isPerson(userById(world, pinned))) return pinned
   const named = (user: User) => isPerson(user) && user.username.toLowerCase() === settings.founderName.toLowerCase()
-  const founder = (!store.founderId && settings.founderName && store.users.find(named)) || oldestPerson(world)
+  const founder = (!pinned && settings.founderName && store.users.find(named)) || oldestPerson(world)
   if (!founder) return null
   store.founderId = founder.id
   world.save()

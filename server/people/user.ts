@@ -38,7 +38,7 @@ const CHOICES: Partial<Record<keyof Completed, readonly string[]>> = {
 
 const NO_TEXTS = Object.fromEntries(PROFILE_TEXTS.map((field) => [field, ''])) as Record<ProfileText, string>
 
-const defaults = (user: Unfinished): Completed => ({
+const defaults = (user: Pick<Unfinished, 'diamonds' | 'profileSong'>): Completed => ({
   pfUpd: {},
   entitlements: [],
   badges: [],
@@ -116,15 +116,18 @@ const defaults = (user: Unfinished): Completed => ({
 
 const isMap = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Whether a stored value may stay: it is there, a list or map where one is due, and one of the choices if there are any. */
-function fits(field: keyof Completed, value: unknown, fallback: unknown) {
+/** How a field's stored value shows that it may stay: a list or map where one is due, one of the choices if there are any. */
+function testOf(field: keyof Completed, fallback: unknown): (value: unknown) => boolean {
   const choices = CHOICES[field]
-  if (choices) return choices.some((choice) => choice === value)
-  if (Array.isArray(fallback)) return Array.isArray(value)
-  if (isMap(fallback)) return isMap(value)
-  if (field === 'avatarFx2' || field === 'avatarFx3') return typeof value === 'string'
-  return value !== undefined
+  if (choices) return (value) => choices.some((choice) => choice === value)
+  if (Array.isArray(fallback)) return Array.isArray
+  if (isMap(fallback)) return isMap
+  if (field === 'avatarFx2' || field === 'avatarFx3') return (value) => typeof value === 'string'
+  return (value) => value !== undefined
 }
+
+const BLANK = defaults({})
+const TESTS = (Object.keys(BLANK) as (keyof Completed)[]).map((field) => ({ field, fits: testOf(field, BLANK[field]) }))
 
 /** Old worlds kept a bare list of visits. */
 function countVisits(user: Unfinished) {
@@ -139,10 +142,12 @@ function own(user: User, perk: string) {
 /** Completes the record in place: fields that are missing or odd get their defaults. Doing it twice changes nothing. */
 export function ensureUserFields(world: World, unfinished: Unfinished): User {
   countVisits(unfinished)
-  const fallbacks = defaults(unfinished)
-  // Every account passes through here at each start: most lack nothing, and cost next to nothing.
-  for (const field of Object.keys(fallbacks) as (keyof Completed)[])
-    if (!fits(field, unfinished[field], fallbacks[field])) Object.assign(unfinished, { [field]: fallbacks[field] })
+  // Every account passes through here at each start, and most lack nothing.
+  const lacking = TESTS.filter(({ field, fits }) => !fits(unfinished[field]))
+  if (lacking.length) {
+    const fallbacks = defaults(unfinished)
+    for (const { field } of lacking) Object.assign(unfinished, { [field]: fallbacks[field] })
+  }
   const user = unfinished as User
   if (!user.bot && !user.entitlements.includes('badge_early')) {
     own(user, 'badge_early')

@@ -1,40 +1,46 @@
-/** The wallet lock: what spends one person's diamonds happens one after another. Nobody waits for anyone else. */
+/** The wallet lock: what spends from one purse happens one after another. Nobody waits for anyone else's. */
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { refuse } from '../core/http.ts'
 import { userById } from '../core/look-ups.ts'
 import { memory, type World } from '../core/world.ts'
+import { walletOf } from '../people/purse.ts'
 
 const LONGEST = 30_000
 
-/** For each person, when the last in line will be through. */
+/** For each purse, by its holder's id: when the last in line will be through. */
 const walletTails = memory(() => new Map<string, Promise<void>>())
 
-/** Whose wallets the running request holds already. */
-const held = new AsyncLocalStorage<ReadonlySet<string>>()
+/** Which purses the running request holds already. */
+const held = new AsyncLocalStorage<Set<string>>()
 
 const longest = () => new Promise<void>((done) => setTimeout(done, LONGEST).unref())
 
 /**
- * Does the work once everyone before it is through with that person's wallet. Whoever holds the wallet already
- * goes on at once.
+ * Does the work once everyone before it is through with the purse that this person spends from, which their household
+ * shares. Whoever holds it already goes on at once.
  */
 export async function withWalletLock<Answer>(world: World, userId: string, work: () => Answer | Promise<Answer>) {
-  const mine = held.getStore() ?? new Set()
-  if (mine.has(userId)) return work()
+  const user = userById(world, userId)
+  const purse = user ? walletOf(world, user).id : userId
+  const mine = held.getStore()
+  if (mine?.has(purse)) return work()
   const tails = walletTails(world)
-  const before = tails.get(userId)
+  const before = tails.get(purse)
   let release = () => {}
   const through = new Promise<void>((done) => {
     release = done
   })
   const tail = Promise.race([through, longest()])
-  tails.set(userId, tail)
+  tails.set(purse, tail)
   await before
+  const now = new Set(mine).add(purse)
   try {
-    return await held.run(new Set([...mine, userId]), work)
+    return await held.run(now, work)
   } finally {
+    // What the work left running behind it waits like everyone.
+    now.delete(purse)
     release()
-    if (tails.get(userId) === tail) tails.delete(userId)
+    if (tails.get(purse) === tail) tails.delete(purse)
   }
 }
 

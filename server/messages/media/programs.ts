@@ -9,30 +9,11 @@ const run = promisify(execFile)
  * What an upload may be read as. The others include playlists, which have the program open files that they name:
  * another person's, or the world's own.
  */
-const FORMATS = [
-  ...['mov', 'matroska', 'webm', 'avi', 'flv', 'live_flv', 'asf', 'mpeg', 'mpegts', 'mpegvideo', 'm4v', 'h264', 'hevc'],
-  ...[
-    'obu',
-    'ivf',
-    'ogg',
-    'rm',
-    'dv',
-    'mxf',
-    'wtv',
-    'nut',
-    'gif',
-    'mp3',
-    'aac',
-    'ac3',
-    'eac3',
-    'dts',
-    'flac',
-    'wav',
-    'w64',
-  ],
-  ...['aiff', 'caf', 'au', 'ape', 'wv', 'tta', 'tak', 'mpc', 'mpc8', 'dsf', 'amr', 'oma', 'voc', 'xwma'],
-]
-const SOURCE = ['-protocol_whitelist', 'file', '-format_whitelist', FORMATS.join(',')]
+const FORMATS = (
+  'mov matroska webm avi flv live_flv asf mpeg mpegts mpegvideo m4v h264 hevc obu ivf ogg rm dv mxf wtv nut gif ' +
+  'mp3 aac ac3 eac3 dts flac wav w64 aiff caf au ape wv tta tak mpc mpc8 dsf amr oma voc xwma'
+).replaceAll(' ', ',')
+const SOURCE = ['-protocol_whitelist', 'file', '-format_whitelist', FORMATS]
 
 const ending = memory(() => new AbortController())
 

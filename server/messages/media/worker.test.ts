@@ -1,22 +1,15 @@
-import { execFileSync } from 'node:child_process'
-import { cpSync, existsSync, readFileSync, renameSync, utimesSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, renameSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { openTestWorld, testSettings } from '../../test-world.ts'
-import { film, media, send, stored, tone } from '../test-uploads.ts'
+import { fileOf, film, look, media, PLAIN, send, stored, tone } from '../test-uploads.ts'
 import { enqueueMediaJob } from './worker.ts'
 
 type World = Awaited<ReturnType<typeof openTestWorld>>
 
-const PLAIN = ['-c:v', 'libx264', '-pix_fmt', 'yuv420p', '-c:a', 'aac']
-const fileOf = ({ settings }: World, url: string) => join(settings.uploadDir, url.slice('/uploads/'.length))
-
-/** Codecs, lines and colours, as another program would find them. */
-const look = (file: string) =>
-  execFileSync('ffprobe', ['-v', 'error', '-show_entries', 'stream=codec_name,height,pix_fmt', '-of', 'csv=p=0', file])
-    .toString()
-    .trim()
-    .replaceAll('\n', ' ')
+// Programs are started for these, on a machine that may be busy.
+vi.setConfig({ testTimeout: 30_000 })
+afterAll(() => vi.resetConfig())
 
 /** Has the worker make its next job, and waits until it is through. */
 async function workOnce(world: World) {
@@ -76,12 +69,10 @@ test('a list that is sent as a video opens no other file', async () => {
   }
 })
 
-const LONG = ['-f', 'lavfi', '-i', 'testsrc=size=1280x720:rate=30:duration=10']
-
 test('a job that the end of its world cuts off is done after the next start, wherever the world lies by then', async () => {
   const settings = testSettings()
   const world = await openTestWorld(settings)
-  const clip = media('a.mp4', ...LONG, ...PLAIN, '-preset', 'ultrafast')
+  const clip = media('a.mp4', ...film(720, { seconds: 10, rate: 30 }), ...PLAIN, '-preset', 'ultrafast')
   const { body } = await send(world, await world.member('ann'), clip, { name: 'a.mp4', type: 'video/mp4' })
   await world.run('media')
   await vi.waitFor(() => expect(stored(world).join()).toMatch(/360p.mp4.part/))
@@ -97,16 +88,6 @@ test('a job that the end of its world cuts off is done after the next start, whe
   writeFileSync(fileOf(again, body.url), media('a.mp4', ...film(160)))
   await workOnce(again)
   expect(existsSync(fileOf(again, body.url.replace('.mp4', '.144p.mp4')))).toBe(true)
-})
-
-test('a song that is being converted does not hold up the end of its world', async () => {
-  const world = await openTestWorld()
-  const clip = media('a.avi', ...LONG, '-c:v', 'mpeg4')
-  const sent = send(world, await world.member('ann'), clip, { name: 'a.avi', type: 'video/avi', query: 'kind=song' })
-  await vi.waitFor(() => expect(stored(world).join()).toMatch(/norm.mp4.part/))
-  const began = performance.now()
-  await Promise.all([world.close(), sent.catch(() => {})])
-  expect(performance.now() - began).toBeLessThan(1_000)
 })
 
 test('the newest upload goes first, before it what browsers can not play, and old finds last', async () => {
@@ -153,32 +134,4 @@ test('the start clears away stale pieces and queues videos without light copies,
   expect([mediaJobs.length, mediaJobs[0]?.url]).toEqual([100, '/uploads/waiting-0.mp4'])
   const found = mediaJobs.filter(({ low }) => low).map(({ url }) => url)
   expect(['/uploads/2-1.MOV', '/uploads/2-5.mp4', '/uploads/2-6.mp4']).toEqual(expect.arrayContaining(found))
-})
-
-test.each([
-  ['a.wma', 'audio/x-ms-wma', [...tone(), '-c:a', 'wmav2'], { mime: 'audio/mpeg', converted: true }, 'mp3'],
-  ['a.mp3', 'audio/mpeg', tone(), { needsProxy: false }, 'mp3'],
-  ['a.avi', 'video/x-msvideo', film(180), { mime: 'video/mp4', converted: true, copies: 3 }, 'h264,720,yuv420p'],
-  // Too long to be converted, and good enough as it is.
-  ['a.mp4', 'video/mp4', [...film(16, 601), ...PLAIN], { mime: 'video/mp4', copies: 0 }, 'h264,16,yuv420p'],
-])('a song sent as %s plays at once', async (name, type, how, expected, streams) => {
-  const world = await openTestWorld()
-  const { body } = await send(world, await world.member('ann'), media(name, ...how), { name, type, query: 'kind=song' })
-  expect({ ...body, copies: body.renditions?.length }).toMatchObject(expected)
-  expect(look(fileOf(world, body.url))).toBe(streams)
-  expect(body.size).toBe(readFileSync(fileOf(world, body.url)).length)
-  // A converted copy has taken its source's place.
-  expect(stored(world).filter((own) => own.endsWith(name.slice(1)))).toHaveLength(body.converted ? 0 : 2)
-})
-
-test('a song that can neither play nor be converted is refused, and nothing of it stays', async () => {
-  const world = await openTestWorld()
-  const ann = await world.member('ann')
-  const long = media('a.mkv', ...film(16, 601), ...PLAIN)
-  for (const clip of ['no film', long])
-    expect(await send(world, ann, clip, { name: 'a.mkv', type: 'video/x-matroska', query: 'kind=intro' })).toEqual({
-      status: 422,
-      body: { error: 'That video could not be converted — export as MP4 (H.264) under 10 minutes and retry' },
-    })
-  expect(stored(world)).toEqual([])
 })

@@ -1,0 +1,119 @@
+/** Pictures over the whole window, to be looked at closely. */
+import './lightbox.css'
+import { html, render } from 'lit-html'
+import { toast } from '../page/notices.ts'
+
+const MOST = 50
+const STEP = 1.4
+const PRESETS = [1, 2, 10, 20, 50]
+
+let close: (() => void) | undefined
+export const closeLightbox = () => close?.()
+
+const round = (scale: number) => Math.round(scale * 100) / 100
+
+async function save(url: string, label: string, button: EventTarget | null) {
+  if (button instanceof HTMLButtonElement) button.disabled = true
+  try {
+    const answer = await fetch(url)
+    if (!answer.ok) throw new Error(`HTTP ${answer.status}`)
+    const href = URL.createObjectURL(await answer.blob())
+    const download = label.split('/').at(-1)?.slice(0, 80) || 'brimlake-image'
+    Object.assign(document.createElement('a'), { href, download }).click()
+    setTimeout(() => URL.revokeObjectURL(href), 5_000)
+  } catch {
+    toast('⚠️ Download failed')
+  }
+  if (button instanceof HTMLButtonElement) button.disabled = false
+}
+
+export function openLightbox(url: string, label = 'image') {
+  closeLightbox()
+  if (!url) return
+  const before = document.activeElement
+  const box = Object.assign(document.createElement('div'), { id: 'bm-lightbox', role: 'dialog', ariaLabel: label })
+  let scale = 1
+  let at = { x: 0, y: 0 }
+  let drag: { x: number; y: number } | undefined
+  const picture = () => box.querySelector('img')
+
+  function draw() {
+    const own = picture()
+    if (!own) return
+    own.style.transform = `translate(${at.x}px, ${at.y}px) scale(${scale})`
+    own.classList.toggle('zoomed', scale > 1)
+  }
+
+  function reset() {
+    scale = 1
+    at = { x: 0, y: 0 }
+    draw()
+  }
+
+  /** The point stays where it is; the middle of the picture when none is given. */
+  function zoom(factor: number, point?: { clientX: number; clientY: number }) {
+    const shown = picture()?.getBoundingClientRect()
+    if (!shown) return
+    const x = point ? point.clientX - shown.left : shown.width / 2
+    const y = point ? point.clientY - shown.top : shown.height / 2
+    const next = Math.min(MOST, Math.max(1, round(scale * factor)))
+    const grows = next / scale - 1
+    at = next === 1 ? { x: 0, y: 0 } : { x: Math.round(at.x - x * grows), y: Math.round(at.y - y * grows) }
+    scale = next
+    draw()
+  }
+
+  const preset = (wanted: number) => () => {
+    reset()
+    if (wanted > 1) zoom(wanted)
+  }
+  const wheel = (event: WheelEvent) => {
+    event.preventDefault()
+    zoom(event.deltaY < 0 ? 1.2 : 1 / 1.2, event)
+  }
+  const twice = (event: MouseEvent) => (scale > 1 ? reset() : zoom(2.5, event))
+  const press = (event: PointerEvent) => {
+    if (scale === 1 || !(event.currentTarget instanceof Element)) return
+    event.currentTarget.setPointerCapture(event.pointerId)
+    drag = { x: event.clientX - at.x, y: event.clientY - at.y }
+  }
+  const move = ({ clientX, clientY }: PointerEvent) => {
+    if (!drag) return
+    at = { x: Math.round(clientX - drag.x), y: Math.round(clientY - drag.y) }
+    draw()
+  }
+  const release = () => {
+    drag = undefined
+  }
+  const beside = ({ target }: Event) => target === box && closeLightbox()
+  const keys = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return
+    event.stopPropagation()
+    closeLightbox()
+  }
+
+  close = () => {
+    close = undefined
+    removeEventListener('keydown', keys, true)
+    box.remove()
+    if (before instanceof HTMLElement) before.focus()
+  }
+  render(
+    html`
+      <img src=${url} alt=${label} draggable="false" @wheel=${wheel} @dblclick=${twice} @pointerdown=${press} @pointermove=${move} @pointerup=${release} @pointercancel=${release}>
+      <div class="bm-lb-bar">
+        <span>${label}</span>
+        <button type="button" data-lbzoom="out" title="Zoom out" @click=${() => zoom(1 / STEP)}>−</button>
+        <button type="button" data-lbzoom="reset" title="Reset" @click=${reset}>⤾</button>
+        <button type="button" data-lbzoom="in" title="Zoom in" @click=${() => zoom(STEP)}>+</button>
+        ${PRESETS.map((own) => html`<button type="button" data-lbset=${own} title="${own}00%" @click=${preset(own)}>${own}x</button>`)}
+        <button type="button" data-lbdl title="Download" @click=${({ currentTarget }: Event) => save(url, label, currentTarget)}>⬇</button>
+        <button type="button" data-lbx title="Close" @click=${closeLightbox}>✕</button>
+      </div>`,
+    box,
+  )
+  box.addEventListener('click', beside)
+  addEventListener('keydown', keys, true)
+  document.body.append(box)
+  box.querySelector<HTMLElement>('[data-lbx]')?.focus()
+}

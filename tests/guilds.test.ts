@@ -1,0 +1,120 @@
+/** A guild among people, each in a browser of their own: made, joined, arranged, and left. */
+import type { Page } from 'playwright-core'
+import { expect, inject, test } from 'vitest'
+import { type Member, openTestWorld } from '../server/test-world.ts'
+import { openPage } from './browser.ts'
+
+const openWorld = () => openTestWorld({ publicDir: `${inject('installation')}/public` })
+type World = Awaited<ReturnType<typeof openWorld>>
+
+async function enter(world: World, { token }: Member, address = world.address) {
+  const page = await openPage()
+  // A step that fails says which one it was.
+  page.setDefaultTimeout(8_000)
+  await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
+  await page.goto(address)
+  await page.locator('#you-name').waitFor()
+  return page
+}
+
+const channel = (page: Page, name: string) => page.locator('#channel-list').getByRole('button', { name, exact: true })
+const open = (page: Page) => page.locator('#chan-name').innerText()
+const choose = async (page: Page, item: string) =>
+  page.locator('#ctx-menu').getByRole('menuitem', { name: item }).click()
+
+test('A guild from a template fills with people and channels, and everyone sees it happen', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const anns = await enter(world, ann)
+  await anns.locator('#btn-add-guild').click()
+  await anns.getByRole('button', { name: 'Study Group' }).click()
+  await anns.locator('#new-guild-name').fill('Owls')
+  await anns.getByRole('button', { name: 'Create Server →' }).click()
+  await anns.locator('#guild-name', { hasText: 'Owls' }).waitFor()
+
+  await anns.locator('#btn-invite').click()
+  const link = await anns.locator('#invite-link').inputValue()
+  await anns.getByRole('button', { name: 'Done' }).click()
+  const bos = await enter(world, bo, link)
+  await bos.locator('#confirm-yes', { hasText: 'Join Server' }).click()
+  await bos.locator('#guild-name', { hasText: 'Owls' }).waitFor()
+  const here = anns.locator('#member-list section', { hasText: 'everyone' })
+  await here.getByRole('button', { name: 'Open profile: bo' }).waitFor()
+  expect(await anns.locator('#guild-counts').innerText()).toMatch(/2 online · 2 members/)
+
+  await anns.getByRole('button', { name: 'Add channel to' }).first().click()
+  await anns.locator('#ch-new-name').fill('Late  Shift')
+  await anns.locator('#ch-create-go').click()
+  await channel(bos, 'late-shift').click()
+  await anns.locator('#msg-input').fill('Who is awake?')
+  await anns.keyboard.press('Enter')
+  await bos.locator('.message', { hasText: 'Who is awake?' }).waitFor()
+
+  await bos.context().close()
+  await anns.locator('#guild-counts', { hasText: '1 online' }).waitFor()
+  await here.waitFor({ state: 'detached' })
+})
+
+test('Whoever loses sight of a channel loses it everywhere, and is taken somewhere else', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { guild } = (await ann.post('/api/guilds', { name: 'Owls', template: 'friends' })).body
+  await bo.post(`/api/guilds/join/${guild.invite}`)
+  const [anns, bos] = [await enter(world, ann), await enter(world, bo)]
+  for (const page of [anns, bos]) await page.getByRole('button', { name: 'Server: Owls' }).click()
+  const toggle = async (name: string, words: string) => {
+    await channel(anns, name).click({ button: 'right' })
+    await choose(anns, words)
+  }
+  const placesOf = (name: string) => bos.locator('#channel-list, #chan-tabs').getByRole('button', { name })
+
+  // One is open, the other has news in it.
+  await channel(bos, 'media').click()
+  await ann.post(
+    `/api/channels/${guild.channels.find(({ name }: { name: string }) => name === 'events').id}/messages`,
+    {
+      content: '@everyone dinner at eight',
+    },
+  )
+  await expect.poll(() => bos.title()).toBe('(2) Brimlake')
+  await toggle('events', 'Make Private')
+  await placesOf('events').waitFor({ state: 'detached' })
+  await expect.poll(() => bos.title()).toBe('Brimlake')
+  await toggle('media', 'Make Private')
+  await bos.locator('#chan-name', { hasText: 'general' }).waitFor()
+  expect(await placesOf('media').count()).toBe(0)
+
+  await toggle('media', 'Make Public')
+  await channel(bos, 'media').click()
+  await toggle('media', 'Delete Channel')
+  await anns.locator('#confirm-yes').click()
+  await bos.locator('#chan-name', { hasText: 'general' }).waitFor()
+
+  // From another device of his.
+  await bo.delete(`/api/guilds/${guild.id}/members/@me`)
+  await bos.getByRole('button', { name: 'Server: Owls' }).waitFor({ state: 'detached' })
+  await bos.locator('#dm-section').waitFor()
+  expect(await open(bos)).toBe('Brimlake')
+})
+
+test('Channels and categories are dragged into an order that everyone sees', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { guild } = (await ann.post('/api/guilds', { name: 'Owls', template: 'blank' })).body
+  const make = (name: string, category: string) => ann.post(`/api/guilds/${guild.id}/channels`, { name, category })
+  for (const name of ['nests', 'mice']) await make(name, 'Wood')
+  await bo.post(`/api/guilds/join/${guild.invite}`)
+  const [anns, bos] = [await enter(world, ann), await enter(world, bo)]
+  for (const page of [anns, bos]) await page.getByRole('button', { name: 'Server: Owls' }).click()
+  const order = async (page: Page) => (await page.locator('#channel-list').innerText()).replaceAll(/\s+/g, ' ').trim()
+  const category = (name: string) => anns.locator('#channel-list header', { hasText: name })
+  const toTop = { targetPosition: { x: 40, y: 4 } }
+
+  await channel(anns, 'mice').dragTo(channel(anns, 'nests'), toTop)
+  await expect.poll(() => order(bos)).toBe('Chat general Voice Lounge Wood mice nests')
+  await category('Wood').dragTo(category('Chat'), toTop)
+  await expect.poll(() => order(bos)).toBe('Wood mice nests Chat general Voice Lounge')
+  await channel(anns, 'general').dragTo(category('Wood'))
+  await expect.poll(() => order(bos)).toBe('Wood mice nests general Voice Lounge')
+  await expect.poll(() => order(anns)).toBe(await order(bos))
+})
