@@ -2,6 +2,7 @@
 import type { GuildChannel, GuildMember, GuildView } from './records/guild.ts'
 import type { Friendship, Message } from './records/message.ts'
 import type { Status } from './records/user.ts'
+import type { VoiceSignal, VoiceState } from './records/voice.ts'
 
 export type Activity = string | { name: string; kind: string } | null
 
@@ -23,6 +24,15 @@ export interface ClientEvents {
   subscribe: string
   typing: { channelId: string; how?: string }
   presence: { status?: string; customStatus?: string | null; statusEmoji?: string | null; activity?: unknown }
+  voice_join: Partial<VoiceState> & { channelId: string }
+  voice_update: { channelId: string; patch: Partial<VoiceState> }
+  voice_leave: { channelId: string }
+  voice_heartbeat: { channelId: string }
+  voice_invite: { channelId: string; to: string }
+  voice_decline: { channelId: string }
+  signal: VoiceSignal
+  soundboard: { channelId: string; sound: string }
+  activity: { channelId: string; name: string }
 }
 
 /** What the world sends. */
@@ -55,6 +65,20 @@ export interface ServerEvents {
   questrole: { name: string }
   member_update: { guildId: string; member: GuildMember }
   member_leave: { userId: string; guildId: string }
+  /** To a call's own participants, and to everyone who may see the call. */
+  voice_state: { channelId: string; states: VoiceState[] }
+  voice_state_global: { channelId: string; states: VoiceState[] }
+  voice_denied: { channelId: string; reason: string }
+  /** The participant is in another room now. */
+  voice_move: { from: string; to: string }
+  voice_intro: { channelId: string; userId: string; url: string }
+  voice_invited: { channelId: string; from: string }
+  voice_declined: { channelId: string; by: string }
+  voice_muted: { channelId: string; mute: boolean }
+  voice_kick: { channelId: string }
+  signal: VoiceSignal & { from: string }
+  soundboard: { sound: string; from: string }
+  activity: { name: string; from: string }
 }
 
 /** Statuses that count as being there. */

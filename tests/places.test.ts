@@ -147,7 +147,7 @@ test('The rail is arranged by hand, and stays so over a reload and a stay in ano
       const named = (element: Element) => element.getAttribute('aria-label')?.replace('Server: ', '') ?? ''
       const shown = [...list.querySelectorAll(':scope > .guild, :scope > .folder')].map((element) => {
         const [folder, ...inside] = element.querySelectorAll('button')
-        return folder ? `${folder.innerText.trim()}(${inside.map(named)})` : named(element)
+        return folder ? `${folder.textContent?.trim()}(${inside.map(named)})` : named(element)
       })
       return shown.join(' ')
     })

@@ -3,7 +3,7 @@ import { when } from '../page/announce.ts'
 import { toast } from '../page/notices.ts'
 import { onPress } from '../page/press.ts'
 import { hear } from '../page/socket.ts'
-import { curChanId, S } from '../page/state.ts'
+import { S } from '../page/state.ts'
 import { paintNow, repaint, view } from '../page/views.ts'
 import { ensureUsers } from '../people/users.ts'
 import { openChannel } from '../places/open.ts'
@@ -55,6 +55,13 @@ function followMessages() {
   })
 }
 
+/** After a while without a connection: what was said meanwhile, and what the person wrote. */
+function catchUp() {
+  const id = openId()
+  if (id) loadMessages(id, { keep: true })
+  flushOutbox()
+}
+
 function toggleSpoiler(spoiler: HTMLElement, event: MouseEvent) {
   const all = event.ctrlKey && (spoiler.closest('.message') ?? document).querySelectorAll('.spoiler')
   if (all) for (const each of all) each.classList.add('shown')
@@ -98,15 +105,11 @@ export function startMessages() {
   if (sheet) takeDropped(sheet)
 
   when('placeOpened', ({ id, messageId, until }) => until(opened(id, messageId)))
-  when('reconnected', () => {
-    const id = openId()
-    if (id && curChanId()) loadMessages(id, { keep: true })
-    flushOutbox()
-  })
+  when('reconnected', catchUp)
   when('entered', () => {
     forgetAside()
     flushOutbox()
   })
-  addEventListener('online', flushOutbox)
+  addEventListener('online', catchUp)
   addEventListener('visibilitychange', reportRead)
 }

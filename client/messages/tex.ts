@@ -65,11 +65,11 @@ const PIECE = /\\[a-z]+|\\\\|\\.|[\s\S]/giu
 /** Deeper than anyone writes: what lies below is shown flat. */
 const DEEPEST = 20
 
-/** Reads the pieces up to the brace that closes the group, or to the end. */
+/** Reads the pieces, whose next one is the last of the list, up to the brace that closes the group, or to the end. */
 function read(pieces: string[], depth: number): Piece[] {
   const shown: Piece[] = []
   while (pieces.length) {
-    const piece = pieces.shift() ?? ''
+    const piece = pieces.pop() ?? ''
     if (piece === '}') break
     shown.push(one(piece, pieces, depth))
   }
@@ -78,8 +78,8 @@ function read(pieces: string[], depth: number): Piece[] {
 
 /** What follows a command: a group in braces, or the next piece alone. */
 function argument(pieces: string[], depth: number): Piece[] {
-  while (pieces[0]?.trim() === '') pieces.shift()
-  const next = pieces.shift() ?? ''
+  while (pieces.at(-1)?.trim() === '') pieces.pop()
+  const next = pieces.pop() ?? ''
   if (next === '{') return depth < DEEPEST ? read(pieces, depth + 1) : []
   return [one(next, pieces, depth + 1)]
 }
@@ -101,6 +101,6 @@ function one(piece: string, pieces: string[], depth: number): Piece {
 }
 
 export const tex = (formula: string, block: boolean) => {
-  const shown = read(formula.match(PIECE) ?? [], 0)
+  const shown = read((formula.match(PIECE) ?? []).reverse(), 0)
   return block ? html`<div class="formula">${shown}</div>` : html`<span class="formula">${shown}</span>`
 }

@@ -120,8 +120,10 @@ const memberRow = (guild: GuildView, { member }: Row) => {
 }
 
 /** What all rows have in common. Private names are changed in place, and times go by. */
-const common = (guild: GuildView) => [
-  guild,
+const common = ({ id, roles, ownerId }: GuildView) => [
+  id,
+  roles,
+  ownerId,
   Object.entries(aliases).join(),
   byActivity && Math.floor(Date.now() / 60_000),
 ]
@@ -131,7 +133,7 @@ const list = (guild: GuildView) => {
   // There may be thousands: each is drawn anew only when something of theirs changed.
   const row = (own: Row) => {
     const { userId } = own.member
-    return guard([...shared, S.users[userId], S.presence[userId]], () => memberRow(guild, own))
+    return guard([...shared, own.member, S.users[userId], S.presence[userId]], () => memberRow(guild, own))
   }
   const group = ([title, rows]: [string, Row[]]) =>
     foldable({
@@ -155,4 +157,4 @@ export const memberList = (guild: GuildView) => html`
   <button type="button" class="quiet small sort" @click=${toggleSort}>
     ${icon(byActivity ? 'bolt' : 'crown')}${byActivity ? 'Most active first (tap: by role)' : 'By role (tap: most active)'}
   </button>
-  ${guard([...common(guild), S.users, S.presence, S.user, filter, folds()], () => list(guild))}`
+  ${guard([...common(guild), guild.members, S.users, S.presence, S.user, filter, folds()], () => list(guild))}`

@@ -74,6 +74,7 @@ export function personCtx(x: number, y: number, userId: string) {
   const blocked = S.blocks.includes(userId)
   ctxMenu(x, y, [
     head,
+    { icon: '👤', label: 'Profile', fn: () => openScreen('profile', userId) },
     { icon: '💬', label: 'Message', fn: () => openDmWith(userId) },
     ...(S.users[userId]?.bot ? [] : [befriend(userId)]),
     ...(inGuild(userId) ? [{ icon: '🛡️', label: 'Roles…', fn: () => openScreen('member-roles', userId) }] : []),

@@ -27,15 +27,17 @@ const row = (id: string) => {
     </li>`
 }
 
-const rank = (id: string) => {
-  const at = ORDER.indexOf(S.presence[id]?.status ?? '')
-  return at < 0 ? ORDER.length : at
+/** Those who are here first. There may be thousands, so they are laid in order rather than sorted. */
+function byPresence(ids: readonly string[]) {
+  const piles: string[][] = [[], [], [], []]
+  for (const id of ids) piles.at(ORDER.indexOf(S.presence[id]?.status ?? ''))?.push(id)
+  return piles.flat()
 }
 
 function sections() {
   const guild = S.activeGuild
   const ids = guild?.members.map(({ userId }) => userId) ?? Object.keys(S.users)
-  const people = ids.sort((a, b) => rank(a) - rank(b)).slice(0, MOST)
+  const people = byPresence(ids).slice(0, MOST)
   const bots = people.filter(memberIsBot)
   const online = people.filter((id) => !memberIsBot(id) && statusOf(id) !== 'offline')
   const offline = people.filter((id) => !memberIsBot(id) && statusOf(id) === 'offline')
@@ -57,4 +59,4 @@ function sections() {
 }
 
 export const roster = () =>
-  guard([S.activeGuild, S.users, S.presence, folds(), Math.floor(Date.now() / 60_000)], sections)
+  guard([S.guildId, S.activeGuild?.members, S.users, S.presence, folds(), Math.floor(Date.now() / 60_000)], sections)

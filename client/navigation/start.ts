@@ -2,7 +2,7 @@
 import { when } from '../page/announce.ts'
 import { lastXY } from '../page/menu.ts'
 import { onPress } from '../page/press.ts'
-import { screen } from '../page/screens.ts'
+import { openScreen, screen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
 import { openDmWith } from '../places/open.ts'
@@ -41,7 +41,8 @@ export function startNavigation() {
   screen('new-dm', async () => newDm)
   when('entered', forgetFilter)
   when('guildsLost', ({ ids }) => forgetGuilds(ids))
-  onPress('[data-prof]', ({ dataset }) => personCtx(lastXY.x, lastXY.y, dataset.prof ?? ''))
+  onPress('[data-prof]', ({ dataset }) => openScreen('profile', dataset.prof ?? ''))
+  when('personMenuWanted', ({ userId }) => personCtx(lastXY.x, lastXY.y, userId))
   document.addEventListener('contextmenu', offerPerson)
   when('newsCounted', updateDocTitle)
 }

@@ -7,6 +7,7 @@ import { api } from '../page/api.ts'
 import { closeButton, confirmModal, dialog } from '../page/dialogs.ts'
 import { iconButton } from '../page/icons.ts'
 import { attempt, copyText } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
 import { disconnect } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { jparse, lsDrop, lsGet, ssDrop } from '../page/storage.ts'
@@ -123,6 +124,8 @@ export const youMenu = () => {
     </header>
     <h3>Status</h3>
     <div class="statuses">${(['online', 'idle', 'dnd', 'invisible'] as const).map(statusButton)}</div>
+    ${entry('👤 View profile', () => openScreen('profile', user.id))}
+    ${entry('✏️ Edit profile', () => openScreen('settings', 'profile'))}
     ${entry('🎬 My Clips', openClips)}
     ${entry('🥷 Incognito', () => setIncognito(!isIncognito()), isIncognito())}
     <h3>Switch accounts</h3>

@@ -3,12 +3,14 @@ import './settings.css'
 import { html } from 'lit-html'
 import { closeButton, dialog } from '../page/dialogs.ts'
 import { repaint } from '../page/views.ts'
+import { profilePane } from '../profiles/profile-form.ts'
 import { appearancePane } from './appearance.ts'
 import { instancesPane } from './instances.ts'
 import { notificationsPane, pushState } from './notifications.ts'
 import { openSecurity, securityPane } from './security.ts'
 
 const panes = {
+  profile: { title: 'Profile', pane: profilePane, open: () => {} },
   appearance: { title: 'Appearance', pane: appearancePane, open: () => {} },
   notifications: { title: 'Notifications', pane: notificationsPane, open: pushState },
   security: { title: 'Security', pane: securityPane, open: openSecurity },
@@ -16,7 +18,7 @@ const panes = {
 } as const
 type Pane = keyof typeof panes
 
-let current: Pane = 'security'
+let current: Pane = 'profile'
 
 function turnTo(next: Pane) {
   current = next
@@ -27,8 +29,8 @@ function turnTo(next: Pane) {
 const tab = ([name, { title }]: [string, { title: string }]) => html`
   <button type="button" role="tab" aria-selected=${name === current} @click=${() => turnTo(name as Pane)}>${title}</button>`
 
-export function openSettings(pane = 'security') {
-  turnTo(pane in panes ? (pane as Pane) : 'security')
+export function openSettings(pane = 'profile') {
+  turnTo(pane in panes ? (pane as Pane) : 'profile')
   return dialog(
     'settings',
     () => html`

@@ -72,6 +72,8 @@ export interface GuildChannel {
   suggest?: boolean
   /** Joining opens a room of one's own. */
   tempLobby?: boolean
+  /** Such a room: it goes when the last one leaves. */
+  temp?: boolean
   dungeon?: boolean
   dungeonAt?: number
   intro?: string

@@ -65,6 +65,8 @@ export interface Message {
   threadAuto?: { at: string; replies: number }
   roleMenu?: { emoji: string; roleId: string }[]
   starred?: boolean
+  /** The note of a call: who began it, and when, in epoch milliseconds. */
+  callLog?: { by: string; at: number }
   /** A game played in it. */
   game?: { kind: string; bet?: number; winner?: string | null; escrow?: boolean; players?: string[] }
 }

@@ -211,6 +211,14 @@ export interface Extras {
   decoGif?: string
   /** A companion, which grows with its owner's messages. */
   pet?: { kind: string; xp?: number; lv?: number }
+  /** How the number beside the name is drawn. */
+  discTheme?: string
+  timezone?: { name: string; offsetMin: number }
+  /** The public key for sealed conversations, as a JSON Web Key. */
+  e2eePub?: string
+  wallets?: { chain: string; address: string }[]
+  /** Banners that follow the first one. */
+  bannerSlides?: string[]
   nameHistory?: { username: string; discriminator: string; at: string }[]
   steamApiKey?: string
 }

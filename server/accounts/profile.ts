@@ -1,31 +1,76 @@
-/** Changing one's own profile: a request carries only what changes. */
-
-import { statusMaxOf } from '../../common/capacities.ts'
-import { STATUSES, type User } from '../../common/records/user.ts'
-import { fields, raw } from '../core/read.ts'
+/** Changing one's own profile: a request carries only what changes, and changes all of it or nothing. */
+import type { User } from '../../common/records/user.ts'
+import { refuse } from '../core/http.ts'
+import { now } from '../core/ids.ts'
+import { humansNamed, humansWithEmail } from '../core/look-ups.ts'
+import { fields, text } from '../core/read.ts'
+import { rekey } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { selfUser } from '../people/self.ts'
+import { isStaff } from '../people/staff.ts'
+import { questTick } from '../wallet/quests.ts'
+import { ABOUT, type Take } from './profile-about.ts'
+import { LOOK, unplayable } from './profile-look.ts'
 
-/** How each field is taken over; what can't be is left as it was. */
-const takes: Readonly<Record<string, (user: User, value: unknown) => void>> = {
-  customStatus(user, value) {
-    user.customStatus = raw(value, statusMaxOf(user))
-    if (!user.customStatus) user.statusExp = 0
-  },
-  statusEmoji(user, value) {
-    user.statusEmoji = raw(value, 12)
-  },
-  status(user, value) {
-    user.status = STATUSES.find((status) => status === value) ?? 'online'
-  },
+const email: Take = (value, user, world) => {
+  const address = text(value, 120)
+  if (address && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address)) refuse(400, 'invalid email')
+  if (address && humansWithEmail(world, address).some(({ id }) => id !== user.id))
+    refuse(409, 'email already registered')
+  return { email: address }
+}
+
+const discriminator: Take = (value, user, world) => {
+  if (!user.entitlements.includes('disc_custom')) refuse(402, 'Custom # tags unlock at Server Level 50 (highest boost)')
+  if (isStaff(world, user.id)) refuse(403, 'Founder & co-owner tags are managed by the system (#0001–#0010)')
+  const tag = text(value, 10)
+  if (!/^\d{4}$/.test(tag)) refuse(400, 'tag must be 4 digits (e.g. 4242)')
+  if (Number(tag) <= 10) refuse(403, '#0001–#0010 are reserved forever (owner → last co-owner)')
+  const others = humansNamed(world, user.username).filter(({ id }) => id !== user.id)
+  if (others.some((other) => other.discriminator === tag))
+    refuse(409, `Someone named ${user.username} already holds #${tag}`)
+  const before = { username: user.username, discriminator: user.discriminator, at: now() }
+  return { discriminator: tag, nameHistory: [before, ...(user.nameHistory ?? [])].slice(0, 10) }
+}
+
+const TAKES: Readonly<Record<string, Take>> = { ...ABOUT, email, discriminator, ...LOOK }
+
+/** The parts of a profile that tell when they last changed. */
+const PF_SECTIONS: Readonly<Record<string, readonly string[]>> = {
+  songs: ['profileSong', 'profileSongs', 'songMode', 'songAutoplay'],
+  bio: ['bio', 'customStatus', 'status', 'statusEmoji', 'pronouns', 'mood', 'location', 'learning', 'languages'],
+  look: [
+    ...['avatar', 'avatarColor', 'banner', 'glow', 'frame', 'deco', 'deco2', 'plate', 'effect', 'layout'],
+    ...['profileCss', 'profileBg', 'bannerLottie', 'title'],
+  ],
+}
+const WORN = ['banner', 'glow', 'frame', 'deco', 'deco2', 'plate', 'effect', 'layout']
+
+/** Everything that the request changes, tested in the order in which fields are taken. */
+function changesOf(world: World, user: User, given: Readonly<Record<string, unknown>>): Partial<User> {
+  let changes: Partial<User> = {}
+  for (const [field, take] of Object.entries(TAKES)) {
+    if (given[field] === undefined) continue
+    changes = { ...changes, ...take(given[field], { ...user, ...changes }, world) }
+  }
+  const { statusExp = user.statusExp } = changes
+  return statusExp && statusExp <= Date.now() ? { ...changes, customStatus: '', statusExp: 0 } : changes
 }
 
 export function profile(world: World) {
   world.http.patch('/api/auth/me', ({ me, body }) => {
     const given = fields(body)
-    for (const [field, take] of Object.entries(takes)) if (given[field] !== undefined) take(me, given[field])
-    me.pfUpd.bio = Date.now()
+    const changes = changesOf(world, me, given)
+    const stamps = Object.entries(PF_SECTIONS)
+      .filter(([, own]) => own.some((field) => given[field] !== undefined))
+      .map(([section]) => [section, Date.now()])
+    rekey(world.store.users, me, () =>
+      Object.assign(me, changes, { pfUpd: { ...me.pfUpd, ...Object.fromEntries(stamps) } }),
+    )
+    const equipped = WORN.filter((field) => given[field]).length
+    if (equipped) questTick(world, me.id, 'equip', equipped)
     world.save()
-    return { user: selfUser(world, me) }
+    world.emit('signed-in', 'profile_update', { userId: me.id })
+    return { user: selfUser(world, me), droppedSongs: unplayable(given.profileSongs ?? given.profileSong ?? '') }
   })
 }

@@ -81,6 +81,7 @@ export function openGateway(server: HttpServer, srvErr: SrvErr): Gateway {
   const listeners: { event: string; open: boolean; handler: (from: Connection, data: unknown) => void }[] = []
   const userSockets = new Map<string, Set<string>>()
   const gather = gatherer()
+  let closing = false
 
   function connect(socket: Socket): Connection {
     return {
@@ -104,7 +105,8 @@ export function openGateway(server: HttpServer, srvErr: SrvErr): Gateway {
     connections.set(socket.id, connection)
     for (const { event, open, handler } of listeners) {
       socket.on(event, (data: unknown) => {
-        if (!open && !connection.userId) return
+        // Nobody goes away because the world does: they are back once it is.
+        if (closing || (!open && !connection.userId)) return
         // A throw in a listener would end the process.
         try {
           handler(connection, data)
@@ -134,6 +136,9 @@ export function openGateway(server: HttpServer, srvErr: SrvErr): Gateway {
     get heard() {
       return listeners.map(({ event }) => event)
     },
-    close: () => io.close(),
+    close() {
+      closing = true
+      return io.close()
+    },
   }
 }

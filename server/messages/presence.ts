@@ -11,6 +11,7 @@ import { followRooms, mayFollow } from '../guilds/rooms.ts'
 import { isBanned } from '../people/bans.ts'
 import { recordDevice } from '../people/households.ts'
 import { admit } from '../people/sessions.ts'
+import { ensureUserFields } from '../people/user.ts'
 
 declare module '../core/world.ts' {
   interface Announcements {
@@ -65,6 +66,7 @@ function identify(world: World, connection: Connection, data: unknown) {
   connection.userId = user.id
   connection.session = who.session
   gateway.userSockets.set(user.id, (gateway.userSockets.get(user.id) ?? new Set()).add(connection.id))
+  ensureUserFields(world, user)
   recordDevice(world, user, raw(given.deviceId, 64), connection.ip)
   connection.join(EVERYONE_HERE)
   connection.join(`user:${user.id}`)

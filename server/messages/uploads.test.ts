@@ -6,6 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { guildById } from '../core/look-ups.ts'
 import { openTestWorld } from '../test-world.ts'
 import { send, stored } from './test-uploads.ts'
+import { uploadCapFor } from './uploads.ts'
 
 const MB = 1_048_576
 
@@ -96,6 +97,26 @@ test('boosted guilds let their members send more', async () => {
   expect(await send(world, ann, big, { before: { channel } })).toMatchObject({ status: 200 })
   expect(await send(world, ann, big)).toEqual(refused)
   expect(await send(world, bob, big, { query: `channel=${channel}` })).toEqual(refused)
+})
+
+test('caps add up: tier, boost and levels', async () => {
+  const world = await openTestWorld()
+  const ann = await world.member('ann')
+  const { guild } = (await ann.post('/api/guilds', { name: 'Lake' })).body
+  const record = guildById(world, guild.id)
+  const capOf = (levels: number, boosts: string[], tiers: string[]) => {
+    const bought = Array.from({ length: levels }, (_, n) => `boost_tier_${String(n + 1).padStart(2, '0')}`)
+    Object.assign(record ?? {}, { boosts: [...bought, ...boosts] })
+    return uploadCapFor(world, { ...ann.record, entitlements: tiers }, guild.channels[0].id)
+  }
+  expect([
+    capOf(3, [], []),
+    capOf(40, ['boost_files'], []),
+    capOf(90, ['boost_files'], ['upload_t1', 'upload_t5']),
+    uploadCapFor(world, { ...ann.record, entitlements: ['upload_plus'] }, 'no channel'),
+  ]).toEqual([31, 380, 2_048 + 955, 100])
+  const generous = await openTestWorld({ maxUploadMb: 300 })
+  expect(uploadCapFor(generous, { ...ann.record, entitlements: ['upload_t1'] }, '')).toBe(300)
 })
 
 test('ten uploads a minute, refused ones among them', async () => {

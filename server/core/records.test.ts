@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { add, index, indexWithin, rekey, remove } from './records.ts'
+
+interface Person {
+  id: string
+  names: string[]
+}
+
+test('records are found by each of their keys, through every change', () => {
+  const byName = index<Person>(({ names }) => names)
+  const people: readonly Person[] = [{ id: 'ann', names: ['ann', 'anna'] }]
+  const named = (name: string) => byName(people, name).map(({ id }) => id)
+  expect(named('anna')).toEqual(['ann'])
+
+  const bob = add(people, { id: 'bob', names: ['bob', 'ann'] })
+  expect([named('ann'), named('bob')]).toEqual([['ann', 'bob'], ['bob']])
+  rekey(people, bob, () => {
+    bob.names = ['rob']
+  })
+  expect([named('ann'), named('bob'), named('rob')]).toEqual([['ann'], [], ['bob']])
+
+  const failing = () => {
+    bob.names = ['robin']
+    throw new Error('No')
+  }
+  expect(() => rekey(people, bob, failing)).toThrow('No')
+  expect(named('robin')).toEqual(['bob'])
+  expect(remove(people, ({ id }) => id === 'ann')).toMatchObject([{ id: 'ann' }])
+  expect([people, named('ann'), named('anna')]).toEqual([[bob], [], []])
+})
+
+test('only what the test picks leaves a list, and nothing when the test fails', () => {
+  const numbers: readonly number[] = [1, 2, 3, 4, 5]
+  let most = 2
+  expect(remove(numbers, (one) => one > 1 && most-- > 0)).toEqual([2, 3])
+  expect(numbers).toEqual([1, 4, 5])
+  const failing = (one: number) => one < 5 || JSON.parse('{')
+  expect(() => remove(numbers, failing)).toThrow(SyntaxError)
+  expect(numbers).toEqual([1, 4, 5])
+})
+
+test('a guild is found by its members for as long as both are there', () => {
+  interface Guild {
+    id: string
+    members: readonly string[]
+  }
+  const byMember = indexWithin<Guild, string>(
+    ({ members }) => members,
+    (member) => member,
+  )
+  const guilds: readonly Guild[] = [{ id: 'den', members: ['ann'] }]
+  const guildsOf = (member: string) => byMember(guilds, member).map(({ id }) => id)
+  expect(guildsOf('ann')).toEqual(['den'])
+
+  const lair = add(guilds, { id: 'lair', members: ['ann', 'bob'] })
+  add(lair.members, 'cid')
+  remove(lair.members, (member) => member === 'ann')
+  expect(['ann', 'bob', 'cid'].map(guildsOf)).toEqual([['den'], ['lair'], ['lair']])
+
+  remove(guilds, ({ id }) => id === 'lair')
+  add(lair.members, 'ann')
+  expect(['ann', 'bob', 'cid'].map(guildsOf)).toEqual([['den'], [], []])
+  add(guilds, lair)
+  remove(lair.members, (member) => member === 'bob')
+  expect(['ann', 'bob', 'cid'].map(guildsOf)).toEqual([['den', 'lair'], [], ['lair']])
+})

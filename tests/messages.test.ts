@@ -1,0 +1,247 @@
+/** People talk: what one does, the others see, and nothing of it is lost or doubled. */
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { expect, inject, onTestFinished, test } from 'vitest'
+import { add } from '../server/core/records.ts'
+import { type Member, openTestWorld } from '../server/test-world.ts'
+import { openPage } from './browser.ts'
+
+const openWorld = () => openTestWorld({ publicDir: `${inject('installation')}/public` })
+type World = Awaited<ReturnType<typeof openWorld>>
+
+const GENERAL = 'c_general'
+const WELCOME = 'c_welcome'
+
+/** Someone's page with that channel open, and what they do there. */
+async function visit(world: World, { token }: Member, channelId = GENERAL) {
+  const page = await openPage()
+  page.setDefaultTimeout(4000)
+  await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
+  await page.goto(`${world.address}/#c=${channelId}`)
+  const composer = page.locator('#msg-input')
+  await composer.waitFor()
+  const row = (text: string) => page.locator('.message', { hasText: text }).last()
+  return {
+    page,
+    composer,
+    row,
+    say: async (text: string) => {
+      await composer.fill(text)
+      await composer.press('Enter')
+    },
+    /** Uses a control of a message's row. */
+    act: async (text: string, name: string) => {
+      await row(text).hover()
+      await row(text).getByRole('toolbar').getByRole('button', { name, exact: true }).click()
+    },
+    /** What the list says, without names and times. */
+    texts: () => page.locator('.message .text').allInnerTexts(),
+  }
+}
+
+const written = (world: World, channelId = GENERAL) =>
+  world.store.messages.filter((message) => message.channelId === channelId).map(({ content }) => content)
+
+test('Two people write, answer, react, vote, open a thread, edit and delete, and see each other do it', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const [anns, bos] = [await visit(world, ann), await visit(world, bo)]
+
+  await anns.composer.pressSequentially('**Shooting** stars')
+  await bos.page.locator('#typing', { hasText: 'ann is typing…' }).waitFor()
+  await anns.composer.press('Enter')
+  await bos.row('Shooting stars').locator('b', { hasText: 'Shooting' }).waitFor()
+  await bos.page.locator('#typing', { hasText: 'ann' }).waitFor({ state: 'detached' })
+
+  await bos.composer.fill('half a thought')
+  await bos.act('Shooting stars', 'Reply')
+  expect(await bos.composer.inputValue()).toBe('')
+  expect(await bos.composer.getAttribute('placeholder')).toBe('Replying to ann… (Esc cancels)')
+  await bos.say('I saw nine')
+  await anns.row('I saw nine').locator('.reply', { hasText: 'Shooting' }).waitFor()
+  await expect.poll(() => bos.composer.inputValue()).toBe('half a thought')
+  await bos.composer.fill('')
+
+  await bos.act('I saw nine', 'React ❤️')
+  const heart = anns.row('I saw nine').locator('.reactions button', { hasText: '❤️' })
+  await heart.click()
+  await bos.row('I saw nine').locator('.reactions button', { hasText: '2' }).waitFor()
+  await heart.click()
+  await bos.row('I saw nine').locator('.reactions button', { hasText: '1' }).waitFor()
+
+  await anns.page.getByRole('button', { name: 'Poll' }).click()
+  await anns.page.getByLabel('Question').fill('Where on Saturday?')
+  await anns.page.getByLabel('Option 1').fill('North pier')
+  await anns.page.getByRole('button', { name: 'Post' }).click()
+  await anns.page.getByText('Question + 2 options required').waitFor()
+  await anns.page.getByLabel('Option 2').fill('Quarry ridge')
+  await anns.page.getByRole('button', { name: 'Post' }).click()
+  await bos.row('Where on Saturday?').getByRole('button', { name: 'Quarry ridge' }).click()
+  await anns.row('Where on Saturday?').getByRole('button', { name: 'Quarry ridge 100%' }).waitFor()
+
+  await bos.act('Shooting stars', 'Thread')
+  await bos.say('In the thread')
+  await anns.row('Shooting stars').getByRole('button', { name: '1 reply — open thread' }).click()
+  await expect.poll(anns.texts).toEqual(['Shooting stars', 'In the thread'])
+  await anns.say('Me too')
+  await bos.row('Me too').waitFor()
+  await anns.page.getByRole('button', { name: 'close', exact: true }).click()
+
+  await anns.act('Me too', 'Edit')
+  await anns.page.locator('#edit-text').fill('Me three')
+  await anns.page.getByRole('button', { name: 'Save' }).click()
+  await bos.row('Me three').getByRole('button', { name: '(edited)' }).waitFor()
+  await anns.act('Me three', 'Delete')
+  await anns.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await bos.row('Me three').waitFor({ state: 'detached' })
+})
+
+test('What is written without a connection arrives once, whatever became of the answer', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const [anns, bos] = [await visit(world, ann), await visit(world, bo)]
+  const before = written(world)
+
+  // The world takes the message, but its answer never gets here.
+  await anns.page.route('**/messages', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await anns.say('one')
+  await anns.page.getByText('Send failed — queued in outbox, will retry').waitFor()
+  await anns.page.unroute('**/messages')
+
+  await anns.page.context().setOffline(true)
+  await anns.say('two')
+  await anns.say('three')
+  await anns.page.getByText('Offline — queued, will send on reconnect').first().waitFor()
+  await bos.say('meanwhile')
+  await expect.poll(() => written(world).length).toBe(before.length + 2)
+
+  await anns.page.context().setOffline(false)
+  await anns.page.getByText('Outbox flushed (3 sent)').waitFor()
+  const all = [...before, 'one', 'meanwhile', 'two', 'three']
+  expect(written(world)).toEqual(all)
+  for (const { texts } of [anns, bos]) await expect.poll(async () => (await texts()).slice(-4)).toEqual(all.slice(-4))
+})
+
+test('A refused message comes back to the composer, and never in place of what is there by now', async () => {
+  const world = await openWorld()
+  const { composer, page, say } = await visit(world, await world.member('ann'))
+  await page.route('**/messages', async (route) => {
+    await composer.fill('written meanwhile')
+    await route.fulfill({ status: 422, json: { error: 'Blocked by AutoMod: Slowmode: wait 9s (spike surge 🐢)' } })
+  })
+  await say('too soon')
+  await page.getByText('Blocked by AutoMod').waitFor()
+  expect(await composer.inputValue()).toBe('written meanwhile')
+  expect(await composer.getAttribute('placeholder')).toBe('Slowmode — wait 9s…')
+  await page.unroute('**/messages')
+  await composer.press('Enter')
+  await expect.poll(() => composer.inputValue()).toBe('too soon')
+  expect(written(world).at(-1)).toBe('written meanwhile')
+})
+
+test('A picture and a video are sent with their progress, and play', async () => {
+  const folder = mkdtempSync(`${tmpdir()}/brimlake-films-`)
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const source = ['-v', 'error', '-f', 'lavfi', '-i', 'testsrc2=s=320x180:d=2']
+  execFileSync('ffmpeg', [...source, '-frames:v', '1', `${folder}/lake.png`])
+  execFileSync('ffmpeg', [...source, '-c:v', 'libvpx', '-deadline', 'realtime', `${folder}/pier.webm`])
+
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const [anns, bos] = [await visit(world, ann), await visit(world, bo)]
+  await anns.composer.fill('From the pier')
+  await anns.page.locator('#file-input').setInputFiles([`${folder}/lake.png`, `${folder}/pier.webm`])
+  // They go where they were given, wherever the person is by the time they have left.
+  await anns.page.locator(`[data-channel-id="${WELCOME}"]`).click()
+
+  const row = bos.row('From the pier')
+  const width = () => row.locator('.picture img').evaluate((image: HTMLImageElement) => image.naturalWidth)
+  await expect.poll(width).toBe(320)
+  const played = row.locator('video').evaluate(async (video: HTMLVideoElement) => {
+    video.muted = true
+    await video.play()
+    await new Promise((ended) => video.addEventListener('ended', ended))
+    return [video.videoWidth, Math.round(video.currentTime)]
+  })
+  expect(await played).toEqual([320, 2])
+})
+
+test('Only the conversation that is open shows, and reading further back keeps the place', async () => {
+  const world = await openWorld()
+  const ann = await world.member('ann')
+  const bo = await world.member('bo')
+  const { body } = await bo.post(`/api/channels/${GENERAL}/messages`, { content: 'first' })
+  const first = world.store.messages.find(({ id }) => id === body.message.id)
+  if (!first) throw new Error('Nothing was posted')
+  for (let i = 1; i < 200; i++)
+    add(world.store.messages, { ...first, id: `m_${i}`, content: `${i}\n`.repeat(1 + (i % 4)) })
+  const { page, composer } = await visit(world, ann, WELCOME)
+
+  let letGo = () => {}
+  const held = new Promise<void>((done) => (letGo = done))
+  await page.route(`**/channels/${GENERAL}/messages?*`, async (route) => {
+    await held
+    await route.continue()
+  })
+  await page.locator(`[data-channel-id="${GENERAL}"]`).click()
+  await page.locator(`[data-channel-id="${WELCOME}"]`).click()
+  await page.locator('.message', { hasText: 'Welcome to Brimlake' }).waitFor()
+  const late = page.waitForResponse(`**/channels/${GENERAL}/messages?*`)
+  letGo()
+  await (await late).finished()
+  expect(await page.locator('#msg-m_199').count()).toBe(0)
+
+  await page.locator(`[data-channel-id="${GENERAL}"]`).click()
+  await page.locator('#msg-m_199').waitFor()
+  expect(
+    await page.locator('#messages').evaluate((list) => list.scrollHeight - list.scrollTop - list.clientHeight),
+  ).toBeLessThan(2)
+  const topOf = (id: string) =>
+    page.locator(`#msg-${id} .text`).evaluate((row) => Math.round(row.getBoundingClientRect().top))
+  const older = page.getByRole('button', { name: 'Load older messages' })
+  for (const [oldest, next] of [
+    ['m_120', 'm_40'],
+    ['m_40', first.id],
+  ] as const) {
+    await older.scrollIntoViewIfNeeded()
+    const place = await topOf(oldest)
+    await older.click()
+    await page.locator(`#msg-${next}`).waitFor({ state: 'attached' })
+    expect(await topOf(oldest)).toBe(place)
+  }
+
+  // An edit under way outlives whatever arrives, and so does the place.
+  await composer.fill('mine')
+  await composer.press('Enter')
+  const mine = page.locator('.message', { hasText: 'mine' })
+  await expect.poll(() => mine.getAttribute('data-mid')).toMatch(/^m_/)
+  const id = await mine.getAttribute('data-mid')
+  await composer.press('ArrowUp')
+  await page.locator('#edit-text').fill('half\nedited')
+  await bo.post(`/api/messages/${id}/reactions`, { emoji: '🔥' })
+  await page.locator(`#msg-${id} .reactions`).waitFor()
+  const again = page.waitForResponse(`**/channels/${GENERAL}/messages?*`)
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+  await (await again).finished()
+  expect(await page.locator('#edit-text').inputValue()).toBe('half\nedited')
+})
+
+test('Enter that confirms a word in an input method sends nothing', async () => {
+  const world = await openWorld()
+  const { page, composer } = await visit(world, await world.member('ann'))
+  const before = written(world).length
+  await composer.focus()
+  const keyboard = await page.context().newCDPSession(page)
+  await keyboard.send('Input.imeSetComposition', { text: 'にほん', selectionStart: 3, selectionEnd: 3 })
+  await composer.press('Enter')
+  expect(await composer.inputValue()).toContain('にほん')
+  await keyboard.send('Input.insertText', { text: '日本' })
+  await composer.press('Enter')
+  await page.locator('.message', { hasText: '日本' }).waitFor()
+  expect(written(world).slice(before)).toEqual(['日本'])
+})
