@@ -43,6 +43,7 @@ import { posting } from './messages/posting.ts'
 import { presence } from './messages/presence.ts'
 import { publicProfiles } from './messages/profile.ts'
 import { reactions } from './messages/reactions.ts'
+import { messageSearch } from './messages/search.ts'
 import { uploads } from './messages/uploads.ts'
 import { webhooks } from './messages/webhooks.ts'
 import { boot } from './people/boot.ts'
@@ -61,7 +62,7 @@ const subjects: readonly ((world: World) => void)[] = [
   ...[invites, joining, questRoles],
   ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile],
   ...[presence, feed, posting, history, webhooks, editing, deleting, reactions, polls, followUps, bridges, greetings],
-  ...[dms, friends, publicProfiles, uploads, playback, mediaWorker],
+  ...[messageSearch, dms, friends, publicProfiles, uploads, playback, mediaWorker],
   ...[backups, host],
 ]
 

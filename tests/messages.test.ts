@@ -14,13 +14,14 @@ const GENERAL = 'c_general'
 const WELCOME = 'c_welcome'
 
 /** Someone's page with that channel open, and what they do there. */
-async function visit(world: World, { token }: Member, channelId = GENERAL) {
+async function visit(world: World, { id, token }: Member, channelId = GENERAL) {
   const page = await openPage()
   page.setDefaultTimeout(4000)
   await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
   await page.goto(`${world.address}/#c=${channelId}`)
   const composer = page.locator('#msg-input')
   await composer.waitFor()
+  await expect.poll(() => world.gateway.connectionsOf(id).length).toBe(1)
   const row = (text: string) => page.locator('.message', { hasText: text }).last()
   return {
     page,
@@ -33,7 +34,7 @@ async function visit(world: World, { token }: Member, channelId = GENERAL) {
     /** Uses a control of a message's row. */
     act: async (text: string, name: string) => {
       await row(text).hover()
-      await row(text).getByRole('toolbar').getByRole('button', { name, exact: true }).click()
+      await row(text).getByRole('toolbar').getByRole('button', { name, exact: true }).press('Enter')
     },
     /** What the list says, without names and times. */
     texts: () => page.locator('.message .text').allInnerTexts(),
@@ -201,11 +202,11 @@ test('Only the conversation that is open shows, and reading further back keeps t
     await page.locator('#messages').evaluate((list) => list.scrollHeight - list.scrollTop - list.clientHeight),
   ).toBeLessThan(2)
   const topOf = (id: string) =>
-    page.locator(`#msg-${id} .text`).evaluate((row) => Math.round(row.getBoundingClientRect().top))
+    page.locator(`#msg-${id}`).evaluate((row) => Math.round(row.getBoundingClientRect().top))
   const older = page.getByRole('button', { name: 'Load older messages' })
   for (const [oldest, next] of [
-    ['m_120', 'm_40'],
-    ['m_40', first.id],
+    ['m_121', 'm_40'],
+    ['m_41', first.id],
   ] as const) {
     await older.scrollIntoViewIfNeeded()
     const place = await topOf(oldest)

@@ -15,6 +15,7 @@ import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { followScroll, jumpPill, jumpTo, messageList, wallpaper } from './list.ts'
 import { loadMessages } from './loading.ts'
 import { flushOutbox } from './outbox.ts'
+import { panel } from './panel.ts'
 import { followPointer } from './pointed.ts'
 import { reportRead } from './receipts.ts'
 import { bulkBar, endSelection } from './selection.ts'
@@ -91,6 +92,7 @@ function followPresses() {
 export function startMessages() {
   const paintList = view('#messages', messageList)
   view('#wallpaper', wallpaper)
+  view('#panel', panel)
   view('#jump-pills', jumpPill)
   view('#bulk', bulkBar)
   view('#composer', composer)

@@ -45,7 +45,7 @@ const incoming = ({ id, userId, note }: Friendship) => {
     <li class="asks">
       ${avatar(userId)}
       <span>
-        <b>${nameOf(userId)}</b>
+        <b dir="auto">${nameOf(userId)}</b>
         ${note ? html`<small>“${note}”</small>` : nothing}
         ${shared ? html`<small>${shared} shared ${shared === 1 ? 'server' : 'servers'}</small>` : nothing}
         <span class="line">
@@ -59,7 +59,7 @@ const incoming = ({ id, userId, note }: Friendship) => {
 const outgoing = ({ friendId }: Friendship) => html`
   <li class="asks">
     ${avatar(friendId)}
-    <span><b>${nameOf(friendId)}</b><small>waiting for them…</small></span>
+    <span><b dir="auto">${nameOf(friendId)}</b><small>waiting for them…</small></span>
     <button type="button" class="quiet small" @click=${() => settle('DELETE', path`/api/friends/${friendId}`, 'Request cancelled')}>Cancel</button>
   </li>`
 
@@ -72,7 +72,7 @@ const friend = (own: Friendship) => {
   return html`
     <li>
       <button type="button" class="row member" @click=${() => openDmWith(id)} @contextmenu=${menu}>
-        ${avatar(id, undefined, true)}<span><b>${nameOf(id)}</b><small>${S.presence[id]?.customStatus}</small></span>
+        ${avatar(id, undefined, true)}<span><b dir="auto">${nameOf(id)}</b><small>${S.presence[id]?.customStatus}</small></span>
       </button>
     </li>`
 }

@@ -32,7 +32,7 @@ const banner = (guild: GuildView) => {
     <button type="button" id="guild-banner" aria-haspopup="menu" @click=${menu} @contextmenu=${menu}>
       ${video ? html`<video id="guildbanner-video" src=${U(video)} muted loop playsinline autoplay></video>` : nothing}
       <span class="glyph" aria-hidden="true">${/^(https?:|\/uploads\/)/.test(own) ? html`<img src=${U(own)} alt="">` : own || '💬'}</span>
-      <span><b id="guild-name">${name}</b>
+      <span><b id="guild-name" dir="auto">${name}</b>
       <small id="guild-counts"><i class="level online"></i>${guildOnline(guild)} online · ${members.length.toLocaleString()} ${members.length === 1 ? 'member' : 'members'}</small></span>
       ${icon('down')}
     </button>`
@@ -42,7 +42,7 @@ const when = (at: string) =>
   `${new Date(at).toLocaleDateString([], { weekday: 'short', day: 'numeric', month: 'short' })} ${tfmt(at)}`
 
 const eventLine = ({ name, startsAt, rsvps }: GuildEvent) => html`
-  <p>${icon('calendar')}<span><b>${name}</b> · ${when(startsAt)}</span>${rsvps.includes(S.user?.id ?? '') ? html`<span class="tag">Going</span>` : nothing}</p>`
+  <p>${icon('calendar')}<span><b dir="auto">${name}</b> · ${when(startsAt)}</span>${rsvps.includes(S.user?.id ?? '') ? html`<span class="tag">Going</span>` : nothing}</p>`
 
 const GLYPHS: Readonly<Record<GuildChannel['type'], IconName>> = {
   text: 'channel',

@@ -1,5 +1,8 @@
 /** Above the conversation: what it is called and about, and the places where the person was last. */
 import { html, nothing } from 'lit-html'
+import { toggleSearch } from '../messages/find.ts'
+import { isPanelOpen } from '../messages/panel.ts'
+import { togglePins } from '../messages/pins.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
@@ -9,6 +12,7 @@ import { chanTabs, knownTabs, saveChanTabs } from '../places/tabs.ts'
 import { isMentioned, shownCount, totalUnread, unreadOf } from '../places/unread.ts'
 import { channelGlyph } from './guild-view.ts'
 import { dmFace, dmLabel } from './home.ts'
+import { toggleInbox } from './inbox.ts'
 
 function closeTab(event: Event, id: string) {
   event.stopPropagation()
@@ -61,6 +65,9 @@ export const chatHead = () => {
     <span id="chan-icon">${glyph}</span>
     <h1 id="chan-name" @click=${leaveThread}>${S.threadView ? 'Thread' : name}${S.activeGuild ? html`<small>${guildOnline(S.activeGuild)} online</small>` : nothing}</h1>
     ${topic ? html`<p id="chan-topic" title=${topic}>${topic}</p>` : html`<p id="chan-topic"></p>`}
+    <button type="button" id="btn-search" data-keys="Ctrl F" data-tip="Search messages" aria-label="Search messages" @click=${toggleSearch}>${icon('search')}<span>Search</span><kbd>Ctrl F</kbd></button>
+    ${iconButton('pin', 'Pinned messages', togglePins, isPanelOpen('Pinned'))}
+    <span class="counted">${iconButton('inbox', 'Inbox', toggleInbox, isPanelOpen('Inbox'))}${waits ? html`<span id="inbox-badge" class="count for-you">${shownCount(waits)}</span>` : nothing}</span>
     ${iconButton('accounts', 'Members', toggle(innerWidth > 1100 ? 'no-right' : 'mright-open'))}`
 }
 

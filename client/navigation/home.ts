@@ -35,7 +35,7 @@ const dmRow = (dm: DmChannel) => {
   return html`
     <button type="button" class="row member ${unread ? 'unread' : ''}" aria-label="Open DM: ${dmLabel(dm)}" aria-current=${id === S.dmId} @click=${() => openDm(id)} @contextmenu=${menu}>
       ${dmFace(dm, true)}
-      <span><b>${dmLabel(dm)}</b><small>${isGroup ? `${memberIds.length} people` : S.presence[other]?.customStatus}</small></span>
+      <span><b dir="auto">${dmLabel(dm)}</b><small>${isGroup ? `${memberIds.length} people` : S.presence[other]?.customStatus}</small></span>
       ${asked ? html`<i data-tip="They asked to close — delete to confirm you read everything">${icon('timer')}</i>` : nothing}
       ${unread ? html`<span class="count for-you">${shownCount(unread)}</span>` : nothing}
     </button>`
@@ -63,5 +63,5 @@ export const dmPeople = () => {
   if (!dm) return nothing
   return html`
     <h2>${dm.isGroup ? 'People' : 'Conversation'} <span>${dm.memberIds.length}</span></h2>
-    ${dm.memberIds.map((id) => html`<button type="button" class="row member" data-prof=${id}>${avatar(id, undefined, true)}<span><b>${nameOf(id)}</b><small>${S.presence[id]?.customStatus}</small></span></button>`)}`
+    ${dm.memberIds.map((id) => html`<button type="button" class="row member" data-prof=${id}>${avatar(id, undefined, true)}<span><b dir="auto">${nameOf(id)}</b><small>${S.presence[id]?.customStatus}</small></span></button>`)}`
 }

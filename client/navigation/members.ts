@@ -113,7 +113,7 @@ const memberRow = (guild: GuildView, { member }: Row) => {
     <button type="button" class="row member ${isBot || presenceOnline(userId) ? '' : 'away'}" data-prof=${userId} aria-label="Open profile: ${name}">
       ${avatar(userId, guild.id, !isBot)}
       <span>
-        <b>${name}${userId === guild.ownerId ? icon('crown') : nothing}${tags(userId)}</b>
+        <b dir="auto">${name}${userId === guild.ownerId ? icon('crown') : nothing}${tags(userId)}</b>
         ${secondLine(guild, member)}
       </span>
     </button>`

@@ -91,7 +91,7 @@ const folder = (prefs: RailPrefs, { id, name, color, open, guilds, shown }: Rail
         @dragleave=${unmarkDrop}
         @drop=${(event: DragEvent) => railDrop(event, { folder: id })}
       >
-        ${icon('folder')}<span>${(name || 'Folder').slice(0, 5)}</span>
+        ${icon('folder')}${open ? nothing : html`<small>${guilds.length}</small>`}<span>${(name || 'Folder').slice(0, 5)}</span>
         ${
           open
             ? nothing

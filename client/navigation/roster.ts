@@ -22,7 +22,7 @@ const row = (id: string) => {
   return html`
     <li>
       <button type="button" class="row member ${statusOf(id) === 'offline' ? 'away' : ''}" data-prof=${id} aria-label="Open profile: ${name}">
-        ${avatar(id, undefined, true)}<span><b>${name}</b><small>${emoji} ${words}${entry ? actDur(entry) : ''}</small></span>
+        ${avatar(id, undefined, true)}<span><b dir="auto">${name}</b><small>${emoji} ${words}${entry ? actDur(entry) : ''}</small></span>
       </button>
     </li>`
 }

@@ -1,4 +1,6 @@
 /** Navigation: the rail, the sidebar of the open guild or of the conversations, and who belongs there. */
+import { html } from 'lit-html'
+import { toggleSearch } from '../messages/find.ts'
 import { when } from '../page/announce.ts'
 import { lastXY } from '../page/menu.ts'
 import { onPress } from '../page/press.ts'
@@ -14,6 +16,7 @@ import { personCtx } from './person-menu.ts'
 import { rail } from './rail.ts'
 import { forgetGuilds } from './rail-prefs.ts'
 import { roster } from './roster.ts'
+import { jumpField, openSwitcher } from './switcher.ts'
 
 async function newDm() {
   const { userPicker } = await import('../people/user-picker.ts')
@@ -29,7 +32,16 @@ function offerPerson(event: MouseEvent) {
   personCtx(event.clientX, event.clientY, row.dataset.prof ?? '')
 }
 
-const side = () => (S.activeGuild ? guildView(S.activeGuild) : home())
+const side = () => html`${jumpField()}${S.activeGuild ? guildView(S.activeGuild) : home()}`
+
+/** Everywhere in the app, also while typing. */
+function shortcuts(event: KeyboardEvent) {
+  if (!S.user || !(event.ctrlKey || event.metaKey) || event.altKey) return
+  const run = { k: openSwitcher, f: toggleSearch }[event.key.toLowerCase()]
+  if (!run) return
+  event.preventDefault()
+  run()
+}
 
 export function startNavigation() {
   view('#guild-rail', rail)
@@ -44,5 +56,6 @@ export function startNavigation() {
   onPress('[data-prof]', ({ dataset }) => openScreen('profile', dataset.prof ?? ''))
   when('personMenuWanted', ({ userId }) => personCtx(lastXY.x, lastXY.y, userId))
   document.addEventListener('contextmenu', offerPerson)
+  addEventListener('keydown', shortcuts)
   when('newsCounted', updateDocTitle)
 }

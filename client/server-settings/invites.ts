@@ -121,7 +121,7 @@ const custom = () => html`
     <label class="field"><span>Max Number of Uses</span><select id="inv-uses" name="uses">
       ${USES.map((uses) => html`<option value=${uses}>${uses || 'No limit'}</option>`)}
     </select></label>
-    <div id="inv-roles"><span class="field">Roles — auto-assign on join</span>
+    <div id="inv-roles" class="perms"><small>Roles — auto-assign on join</small>
       ${
         roles().length
           ? roles().map(

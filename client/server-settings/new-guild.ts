@@ -40,7 +40,7 @@ const choose = (id: string) => () => {
 
 const preview = ({ preview: channels }: Summary) => html`
   <ul class="well preview">
-    ${channels.map(({ name, type, category }) => html`<li>${icon(GLYPHS[type] ?? 'channel')}${name}<small>${category}</small></li>`)}
+    ${channels.map(({ name, type, category }) => html`<li>${icon(GLYPHS[type] ?? 'channel')}${name}<small class="given">${category}</small></li>`)}
   </ul>`
 
 const template = ({ id, icon: emoji, name, desc }: (typeof TEMPLATE_META)[number]) => {

@@ -5,7 +5,7 @@ import type { World } from '../core/world.ts'
 import { openPlace } from './places.ts'
 
 /** The one channel that members under a mute may read. */
-const jailOf = ({ jailChannel, channels }: Guild) =>
+export const jailOf = ({ jailChannel, channels }: Guild) =>
   jailChannel || channels.find(({ name }) => name.toLowerCase().includes('rules'))?.id || null
 
 function limitOf(value: unknown) {

@@ -1,0 +1,30 @@
+/** The panel over the conversation: one thing at a time, such as its pins. */
+import { html, nothing } from 'lit-html'
+import { iconButton } from '../page/icons.ts'
+import { paintNow, repaint } from '../page/views.ts'
+
+interface Panel {
+  title: string
+  content: () => unknown
+}
+
+let open: Panel | undefined
+
+export const isPanelOpen = (title: string) => open?.title === title
+
+export function closePanel() {
+  open = undefined
+  repaint()
+}
+
+export function togglePanel(next: Panel) {
+  open = open?.title === next.title ? undefined : next
+  repaint()
+  paintNow()
+  document.querySelector<HTMLElement>('#panel input')?.focus()
+}
+
+export const panel = () =>
+  open
+    ? html`<header><h3>${open.title}</h3>${iconButton('close', 'Close', closePanel)}</header>${open.content()}`
+    : nothing

@@ -1,0 +1,83 @@
+/** The quick switcher: anywhere in a few letters. */
+import { html } from 'lit-html'
+import { closeDialog, dialog } from '../page/dialogs.ts'
+import { type IconName, icon } from '../page/icons.ts'
+import { openScreen } from '../page/screens.ts'
+import { S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+import { openChannel, openDm } from '../places/open.ts'
+import { channelGlyph } from './guild-view.ts'
+import { dmNames } from './menus.ts'
+
+const MOST = 12
+
+interface Goal {
+  glyph: IconName
+  name: string
+  of: string
+  go: () => unknown
+}
+
+const goals = (): Goal[] => [
+  ...S.guilds.flatMap(({ name: of, channels }) =>
+    channels.map((channel) => ({
+      glyph: channelGlyph(channel),
+      name: channel.name,
+      of,
+      go: () => openChannel(channel.id),
+    })),
+  ),
+  ...S.dms.map((dm) => ({ glyph: 'chat' as const, name: dm.name || dmNames(dm), of: '', go: () => openDm(dm.id) })),
+]
+const ALWAYS: readonly Goal[] = [{ glyph: 'settings', name: 'Settings', of: '', go: () => openScreen('settings') }]
+
+let typed = ''
+
+const fitting = () => {
+  const wanted = typed.toLowerCase()
+  return [...goals().filter(({ name }) => name.toLowerCase().includes(wanted)), ...ALWAYS].slice(0, MOST)
+}
+
+function go(goal: Goal | undefined) {
+  closeDialog('qs-modal')
+  goal?.go()
+}
+
+const row = (goal: Goal) => html`
+  <button type="button" class="row" @click=${() => go(goal)}>${icon(goal.glyph)}<span>${goal.name}</span><small>${goal.of}</small></button>`
+
+/** The arrows walk through the list, and Enter takes its first entry. */
+function keys(event: KeyboardEvent) {
+  const rows = [...document.querySelectorAll<HTMLElement>('#qs-list > button')]
+  const at = rows.indexOf(document.activeElement as HTMLElement)
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+  if (step) {
+    event.preventDefault()
+    const next = rows[at + step] ?? document.querySelector<HTMLElement>('#qs-input')
+    next?.focus()
+  }
+  if (event.key !== 'Enter' || at >= 0) return
+  event.preventDefault()
+  go(fitting()[0])
+}
+
+export function openSwitcher() {
+  typed = ''
+  const search = ({ target }: Event) => {
+    typed = target instanceof HTMLInputElement ? target.value.trim() : ''
+    repaint()
+  }
+  const content = () => html`
+    <h2 class="spoken">Jump to</h2>
+    <div @keydown=${keys}>
+      <label class="with-icon">${icon('search')}<span class="spoken">Type a channel, DM, user, or command…</span>
+        <input id="qs-input" placeholder="Type a channel, DM, user, or command…" autocomplete="off" @input=${search}></label>
+      <div id="qs-list">${fitting().map(row)}</div>
+    </div>`
+  return dialog('qs-modal', content)
+}
+
+export const jumpField = () => html`
+  <button type="button" id="quick-open-mini" aria-label="Quick switcher — press Ctrl+K" @click=${openSwitcher}>
+    ${icon('search')}<span>Jump to</span><kbd>Ctrl K</kbd>
+  </button>`
