@@ -9,6 +9,7 @@ import { startProfiles } from './profiles/start.ts'
 import { startServerSettings } from './server-settings/start.ts'
 import { startSettings } from './settings/start.ts'
 import { startShell } from './shell/start.ts'
+import { startShop } from './shop/start.ts'
 
 startPage()
 startPeople()
@@ -16,6 +17,7 @@ startPlaces()
 startMedia()
 startMessages()
 startProfiles()
+startShop()
 startServerSettings()
 startSettings()
 startNavigation()

@@ -50,6 +50,7 @@ import { boot } from './people/boot.ts'
 import { push } from './people/push.ts'
 import { search } from './people/search.ts'
 import { sessions } from './people/sessions.ts'
+import { claims } from './wallet/claims.ts'
 import { earning } from './wallet/earning.ts'
 import { walletLock } from './wallet/lock.ts'
 import { referrals } from './wallet/referrals.ts'
@@ -57,7 +58,7 @@ import { referrals } from './wallet/referrals.ts'
 const subjects: readonly ((world: World) => void)[] = [
   ...[pages, health],
   ...[boot, sessions, search, push],
-  ...[walletLock, earning, referrals],
+  ...[walletLock, earning, claims, referrals],
   ...[levels, permissionAudit, guildList, creating, channels, categories, forum, guildSettings, leaving, roles],
   ...[invites, joining, questRoles],
   ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile],

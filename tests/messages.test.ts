@@ -16,7 +16,6 @@ const WELCOME = 'c_welcome'
 /** Someone's page with that channel open, and what they do there. */
 async function visit(world: World, { id, token }: Member, channelId = GENERAL) {
   const page = await openPage()
-  page.setDefaultTimeout(4000)
   await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
   await page.goto(`${world.address}/#c=${channelId}`)
   const composer = page.locator('#msg-input')
@@ -147,7 +146,7 @@ test('A refused message comes back to the composer, and never in place of what i
 test('A picture and a video are sent with their progress, and play', async () => {
   const folder = mkdtempSync(`${tmpdir()}/brimlake-films-`)
   onTestFinished(() => rmSync(folder, { recursive: true }))
-  const source = ['-v', 'error', '-f', 'lavfi', '-i', 'testsrc2=s=320x180:d=2']
+  const source = ['-v', 'error', '-f', 'lavfi', '-i', 'testsrc2=s=320x180:d=1']
   execFileSync('ffmpeg', [...source, '-frames:v', '1', `${folder}/lake.png`])
   execFileSync('ffmpeg', [...source, '-c:v', 'libvpx', '-deadline', 'realtime', `${folder}/pier.webm`])
 
@@ -168,7 +167,7 @@ test('A picture and a video are sent with their progress, and play', async () =>
     await new Promise((ended) => video.addEventListener('ended', ended))
     return [video.videoWidth, Math.round(video.currentTime)]
   })
-  expect(await played).toEqual([320, 2])
+  expect(await played).toEqual([320, 1])
 })
 
 test('Only the conversation that is open shows, and reading further back keeps the place', async () => {

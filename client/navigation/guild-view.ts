@@ -84,7 +84,7 @@ const channelRow = (guild: GuildView) => (channel: GuildChannel) => {
       @drop=${(event: DragEvent) => dropOn(guild, channel, event)}
     >
       ${icon(channelGlyph(channel))}
-      <span>${name}${voiceStatus ? html`<small> · ${voiceStatus}</small>` : nothing}</span>
+      <span dir="auto">${name}${voiceStatus ? html`<small> · ${voiceStatus}</small>` : nothing}</span>
       ${pinned ? icon('pin') : nothing}${isVoice(channel) ? nothing : pill(id)}
     </button>`
 }

@@ -29,7 +29,7 @@ const tab = (id: string) => {
     <span class="tab" ?data-open=${isOpen}>
       <button type="button" class="to" aria-current=${isOpen} @click=${() => openPlace(id)}>
         ${dm ? dmFace(dm) : channel ? icon(channelGlyph(channel)) : nothing}
-        <span>${dm ? dmLabel(dm) : channel?.name}</span>
+        <span dir="auto">${dm ? dmLabel(dm) : channel?.name}</span>
         ${unread ? html`<span class="count ${dm || isMentioned(id) ? 'for-you' : ''}">${shownCount(unread)}</span>` : nothing}
       </button>
       <button type="button" class="icon-button" aria-label="Close tab" data-tip="Close tab" @click=${(event: Event) => closeTab(event, id)}>${icon('close')}</button>
@@ -63,7 +63,7 @@ export const chatHead = () => {
   return html`
     <button type="button" class="icon-button drawer" aria-label="Channels" @click=${toggle('mnav-open')}>${icon('menu')}${waits ? html`<i class="waits"></i>` : nothing}</button>
     <span id="chan-icon">${glyph}</span>
-    <h1 id="chan-name" @click=${leaveThread}>${S.threadView ? 'Thread' : name}${S.activeGuild ? html`<small>${guildOnline(S.activeGuild)} online</small>` : nothing}</h1>
+    <h1 id="chan-name" @click=${leaveThread}><span dir="auto">${S.threadView ? 'Thread' : name}</span>${S.activeGuild ? html`<small>${guildOnline(S.activeGuild)} online</small>` : nothing}</h1>
     ${topic ? html`<p id="chan-topic" title=${topic}>${topic}</p>` : html`<p id="chan-topic"></p>`}
     <button type="button" id="btn-search" data-keys="Ctrl F" data-tip="Search messages" aria-label="Search messages" @click=${toggleSearch}>${icon('search')}<span>Search</span><kbd>Ctrl F</kbd></button>
     ${iconButton('pin', 'Pinned messages', togglePins, isPanelOpen('Pinned'))}

@@ -1,0 +1,24 @@
+/** Diamonds: how many there are, and where they come from. */
+import { html, nothing } from 'lit-html'
+import { when } from '../page/announce.ts'
+import { icon } from '../page/icons.ts'
+import { openScreen, screen } from '../page/screens.ts'
+import { S } from '../page/state.ts'
+import { view } from '../page/views.ts'
+import { claimable, followWallet, refreshQuests, refreshWallet, shownBalance } from './wallet.ts'
+
+const pill = () => {
+  const ready = claimable()
+  return S.user
+    ? html`<button type="button" id="wallet-pill" aria-label="Diamonds" @click=${() => openScreen('quests')}>
+        ${icon('diamond')}<b>${shownBalance()}</b>${ready ? html`<span>${ready} ${ready === 1 ? 'quest' : 'quests'} ready</span>` : nothing}
+      </button>`
+    : nothing
+}
+
+export function startShop() {
+  screen('quests', async () => (await import('./quests.ts')).openQuests)
+  view('#wallet', pill)
+  followWallet()
+  when('entered', () => void Promise.all([refreshWallet(), refreshQuests()]).catch(() => {}))
+}

@@ -1,0 +1,51 @@
+/** The person's diamonds, and the quests that bring more. */
+import type { Quest } from '../../common/quests.ts'
+import { api } from '../page/api.ts'
+import { hear } from '../page/socket.ts'
+import { S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+
+export interface QuestView extends Quest {
+  count: number
+  claimed: boolean
+  ready: boolean
+}
+
+export interface WalletView {
+  balance: number
+  unlimited: boolean
+  canDaily: boolean
+  history: { amount: number; reason: string; at: string }[]
+}
+
+export const purse = {
+  wallet: undefined as WalletView | undefined,
+  quests: [] as readonly QuestView[],
+}
+
+export async function refreshWallet() {
+  purse.wallet = await api<WalletView>('GET', '/api/wallet')
+  repaint()
+}
+
+export async function refreshQuests() {
+  purse.quests = (await api<{ quests: QuestView[] }>('GET', '/api/quests')).quests
+  repaint()
+}
+
+/** What can be claimed right now, the daily gift included. */
+export const claimable = () => purse.quests.filter(({ ready }) => ready).length + (purse.wallet?.canDaily ? 1 : 0)
+
+export const shownBalance = () => (purse.wallet?.unlimited ? '∞' : (purse.wallet?.balance ?? 0).toLocaleString())
+
+export function followWallet() {
+  hear('wallet', ({ balance }) => {
+    if (purse.wallet) purse.wallet = { ...purse.wallet, balance }
+    if (S.user) S.user = { ...S.user, diamonds: balance }
+    repaint()
+  })
+  hear('quests', ({ base }) => {
+    purse.quests = base as readonly QuestView[]
+    repaint()
+  })
+}
