@@ -43,16 +43,17 @@ test('Someone registers, sees who is here, and is still in after a reload', asyn
   await page.locator('#auth-go').click()
   await signedIn(page, 'ann')
 
-  const here = page.locator('#presence-list li')
+  const here = (name: string) =>
+    page.locator('#member-list').getByRole('button', { name: `Open profile: ${name}`, exact: true })
+  await here('ann').waitFor()
   const { socket } = await world.listen(bo)
-  await here.filter({ hasText: 'bo' }).waitFor()
-  expect((await here.allInnerTexts()).sort()).toEqual([expect.stringContaining('ann'), expect.stringContaining('bo')])
+  await here('bo').waitFor()
   socket.close()
-  await here.filter({ hasText: 'bo' }).waitFor({ state: 'detached' })
+  await here('bo').waitFor({ state: 'detached' })
 
   await page.reload()
   await signedIn(page, 'ann')
-  await here.filter({ hasText: 'ann' }).waitFor()
+  await here('ann').waitFor()
 })
 
 test('A wrong password is refused in words, and what was typed stays', async () => {

@@ -134,7 +134,7 @@ test('A reload takes up the last place, and another account or world finds nothi
   }
 })
 
-test('The rail is arranged by hand, and stays so over a reload and a stay in another account', async () => {
+test('The rail is arranged by dragging, by menu and by key, and stays so over a reload and a stay in another account', async () => {
   const world = await openWorld()
   const ann = await world.member('ann')
   await world.member('bo')
@@ -161,6 +161,10 @@ test('The rail is arranged by hand, and stays so over a reload and a stay in ano
   await expect.poll(rail).toBe('Brimlake HQ AB(Berry,Apple,Cherry) Elder Date')
   await guild('Berry').dragTo(guild('Berry'), { targetPosition: { x: 30, y: 30 } })
   await expect.poll(rail).toBe('Brimlake HQ AB(Apple,Cherry) Elder Berry Date')
+  await guild('Elder').press('Alt+ArrowDown')
+  await expect.poll(rail).toBe('Brimlake HQ AB(Apple,Cherry) Berry Elder Date')
+  await page.keyboard.press('Alt+ArrowUp')
+  await expect.poll(rail).toBe('Brimlake HQ AB(Apple,Cherry) Elder Berry Date')
   await guild('Date').click({ button: 'right' })
   await choose(page, 'Favorite (pin to top)')
   await guild('Berry').click({ button: 'right' })
@@ -178,4 +182,37 @@ test('The rail is arranged by hand, and stays so over a reload and a stay in ano
   await expect.poll(rail).toBe('Brimlake HQ')
   await switchTo(page, 'ann')
   await expect.poll(rail).toBe('Date Brimlake HQ AB(Apple) Elder')
+})
+
+test('Links open the app where they point, and what another app shares waits in the composer', async () => {
+  const world = await openWorld()
+  const ann = await world.member('ann')
+  const { guild } = (await ann.post('/api/guilds', { name: 'Owls', template: 'study' })).body
+  const resources = guild.channels.find(({ name }: { name: string }) => name === 'resources')
+  const { message } = (await ann.post(`/api/channels/${resources.id}/messages`, { content: 'The map' })).body
+  const page = await enter(world, ann)
+  await page.clock.install()
+  const launch = async (address: string) => {
+    // The same page with another fragment would not be loaded again.
+    await page.goto(`${world.address}/icon.svg`)
+    await page.goto(`${world.address}/${address}`)
+    await page.locator('#you-name').waitFor()
+  }
+  await launch(`#c=${resources.id}&m=${message.id}`)
+  await page.locator('.message.found', { hasText: 'The map' }).waitFor()
+  await page.locator('#chan-name', { hasText: 'resources' }).waitFor()
+
+  await launch('?shortcut=dms')
+  await noticed(page, 'No DMs yet — start one from a profile')
+  await launch('?title=Owls&url=https://owls.example/')
+  await expect.poll(() => page.locator('#msg-input').inputValue()).toBe('Owls https://owls.example/')
+  expect(page.url()).toBe(`${world.address}/`)
+
+  await page.goto(`${world.address}/#c=c_gone`)
+  await noticed(page, 'Channel link not found')
+  await launch('#c=c_gone')
+  await page.locator('#chan-name', { hasText: 'resources' }).waitFor()
+  expect(page.url()).toContain('c_gone')
+  await page.clock.fastForward(2_500)
+  await noticed(page, 'Channel link not found')
 })

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { icon, iconButton } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { curChanId, S } from '../page/state.ts'
-import { nameOf } from '../people/users.ts'
+import { colorOf, nameOf } from '../people/users.ts'
 import { isLocked } from '../places/hosting-lock.ts'
 import { editLast } from './editing.ts'
 import { autosizeComposer, field, keepDraft, placeholder } from './field.ts'
@@ -60,7 +60,7 @@ function pickFolder() {
 const answering = () =>
   S.replyTo
     ? html`<div class="answering">
-        ${icon('reply')}<span>Replying to <b>${nameOf(S.replyTo.authorId, S.guildId)}</b></span>
+        ${icon('reply')}<span>Replying to <b style="--own: ${colorOf(S.replyTo.authorId)}">${nameOf(S.replyTo.authorId, S.guildId)}</b></span>
         <small>${S.replyTo.content.slice(0, 80)}</small>
         ${iconButton('close', 'Cancel', stopReply)}
       </div>`
@@ -72,11 +72,13 @@ export const composer = () =>
       ${answering()}
       <form class="write" @submit=${submit}>
         <button type="button" id="btn-attach" class="icon-button" aria-label="Attach files" data-tip="Attach files" @click=${pick('#file-input')}>${icon('add')}</button>
-        <textarea id="msg-input" rows="1" dir="auto" aria-label="Message" placeholder=${placeholder()} enterkeyhint="send"
-          @input=${typed} @keydown=${keys} @paste=${takePasted}></textarea>
-        <button type="button" id="btn-folder" class="icon-button" aria-label="Send a folder" data-tip="Send a folder" @click=${pickFolder}>${icon('folder')}</button>
-        <button type="button" id="btn-emoji" class="icon-button" aria-label="Emoji" data-tip="Emoji" @click=${pickEmoji}>${icon('smile')}</button>
-        <button type="button" id="btn-poll" class="icon-button" aria-label="Poll" data-tip="Poll" @click=${openPoll}>${icon('poll')}</button>
+        <div class="line">
+          <textarea id="msg-input" rows="1" dir="auto" aria-label="Message" placeholder=${placeholder()} enterkeyhint="send"
+            @input=${typed} @keydown=${keys} @paste=${takePasted}></textarea>
+          <button type="button" id="btn-folder" class="icon-button" aria-label="Send a folder" data-tip="Send a folder" @click=${pickFolder}>${icon('folder')}</button>
+          <button type="button" id="btn-emoji" class="icon-button" aria-label="Emoji" data-tip="Emoji" @click=${pickEmoji}>${icon('smile')}</button>
+          <button type="button" id="btn-poll" class="icon-button" aria-label="Poll" data-tip="Poll" @click=${openPoll}>${icon('poll')}</button>
+        </div>
         <button id="btn-send" class="main" aria-label="Send">${icon('send')}</button>
         <input type="file" id="file-input" multiple hidden @change=${takePicked}>
         <input type="file" id="folder-input" webkitdirectory hidden @change=${takePicked}>

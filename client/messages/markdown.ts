@@ -1,5 +1,6 @@
 /** The signs that people type, as they are shown. Everything stays text: what is drawn are templates, never markup. */
 import { html, nothing } from 'lit-html'
+import { Play } from 'lucide'
 import type { ChannelType } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
 import { icon, iconButton } from '../page/icons.ts'
@@ -13,6 +14,7 @@ import { tex } from './tex.ts'
 /** Pieces that later steps must not touch are set aside under a mark that nobody can type. */
 const MARK = '\uE000'
 const MARKED = /\uE000(\d+)\uE000/g
+const LAST_MARK = /\uE000\d+\uE000 *$/
 
 interface ChannelEntry {
   gid: string
@@ -52,7 +54,7 @@ const codeBlock = (language: string, body: string) => html`
     <pre><code>${shownCode(body.replace(/\n$/, ''))}</code></pre>
     <div class="tools">
       ${language ? html`<small>${language}</small>` : nothing}
-      ${RUNS.test(language) ? html`<button type="button" class="icon-button" data-run aria-label="▶ Run JS" data-tip="▶ Run JS">${icon('go')}</button>` : nothing}
+      ${RUNS.test(language) ? html`<button type="button" class="icon-button" data-run aria-label="▶ Run JS" data-tip="▶ Run JS">${icon(Play)}</button>` : nothing}
       ${iconButton('copy', 'Copy', () => copyText(body))}
     </div>
     ${RUNS.test(language) ? html`<div class="output" hidden></div>` : nothing}
@@ -107,6 +109,13 @@ const EMPHASIS = [
 function composition() {
   const aside: unknown[] = []
   const hold = (piece: unknown) => `${MARK}${aside.push(piece) - 1}${MARK}`
+  /** Sets aside what has lines of its own: the next one begins below it without a break. */
+  const blocks = new Set<string>()
+  const holdBlock = (piece: unknown) => {
+    const mark = hold(piece)
+    blocks.add(mark)
+    return mark
+  }
 
   /** The text with everything that was set aside in its place. */
   const fill = (text: string): unknown[] => text.split(MARKED).map((part, i) => (i % 2 ? aside[Number(part)] : part))
@@ -122,7 +131,7 @@ function composition() {
       const [, sign = '', rest = ''] = signs.exec(line) ?? []
       const inside = fill(rest)
       const lead = afterBlock ? nothing : html`<br>`
-      afterBlock = sign !== '' && !/^[-*] $/.test(sign)
+      afterBlock = /[#>]/.test(sign) || blocks.has(LAST_MARK.exec(rest)?.[0].trimEnd() ?? '')
       if (sign === '# ') return html`<h2>${inside}</h2>`
       if (sign === '## ') return html`<h3>${inside}</h3>`
       if (sign === '### ') return html`<h4>${inside}</h4>`
@@ -131,7 +140,7 @@ function composition() {
     })
   }
 
-  return { hold, lines }
+  return { hold, holdBlock, lines }
 }
 
 /** The word after the opening signs is the language, unless it is all there is. */
@@ -142,14 +151,14 @@ const LINK = /https?:\/\/(?:(?!\*\*|~~|\|\|)[^\s<\uE000])+/g
 
 /** A message's text as it is shown. */
 export function md(text: string | null | undefined) {
-  const { hold, lines } = composition()
+  const { hold, holdBlock, lines } = composition()
   const or = (typed: string, shown: unknown) => (shown === undefined ? typed : hold(shown))
   let rest = (text ?? '').replaceAll(MARK, '')
   const take = (sign: RegExp, show: (typed: string, ...groups: string[]) => string) => {
     rest = rest.replace(sign, (typed, ...groups) => show(typed, ...groups.map((group) => String(group ?? ''))))
   }
 
-  take(CODE, (_typed, language = '', body = '') => hold(codeBlock(language, body)))
+  take(CODE, (_typed, language = '', body = '') => holdBlock(codeBlock(language, body)))
   take(/`([^`\n]+)`/g, (_typed, body) => hold(html`<code>${body}</code>`))
   rest = withFaces(rest)
   take(PICTURE, (_typed, words = '', address = '') => hold(picture(words, address)))
@@ -157,7 +166,7 @@ export function md(text: string | null | undefined) {
     const [shown, end] = link(typed)
     return hold(shown) + end
   })
-  take(/\$\$([^\uE000]+?)\$\$/g, (_typed, formula = '') => hold(tex(formula, true)))
+  take(/\$\$([^\uE000]+?)\$\$/g, (_typed, formula = '') => holdBlock(tex(formula, true)))
   take(/\$([^\s$\uE000][^$\uE000]*?[^\s$\uE000])\$/g, (_typed, formula = '') => hold(tex(formula, false)))
   if (rest.includes('#')) {
     const channels = chanDir()

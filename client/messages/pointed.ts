@@ -14,5 +14,10 @@ export function followPointer(list: HTMLElement, paint: () => void) {
   }
   list.addEventListener('pointerover', ({ target }) => point(target))
   list.addEventListener('focusin', ({ target }) => point(target))
+  // A finger that is gone points nowhere, once what it touched is left.
+  list.addEventListener('focusout', ({ relatedTarget }) => {
+    const stays = relatedTarget instanceof Node && list.contains(relatedTarget)
+    if (!stays && matchMedia('(hover: none)').matches) point(null)
+  })
   list.addEventListener('pointerleave', () => point(list.querySelector('.message:focus-within')))
 }

@@ -94,11 +94,11 @@ const bar = (message: ClientMessage) => {
   const actions = actionsFor(message)
   if (!actions.length) return nothing
   return html`
-    <div class="actions" role="toolbar" aria-label="Message">
+    <div class="lane"><div class="actions" role="toolbar" aria-label="Message">
       ${quickReacts().map((emoji) => html`<button type="button" class="icon-button react" aria-label="React ${emoji}" @click=${() => toggleReact(message.id, emoji)}>${emoji}</button>`)}
       <hr>
       ${actions.map(({ icon: drawing, words, run }) => iconButton(drawing, words, () => run(message)))}
-    </div>`
+    </div></div>`
 }
 
 const threadCounter = ({ id, threadArchived, threadAuto }: ClientMessage, { thread, all }: Replies) => {

@@ -12,8 +12,10 @@ import { composer } from './composer.ts'
 import { autosizeComposer, field, forgetAside, giveBack, restoreDraft } from './field.ts'
 import { takeDropped } from './files.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
+import { playIntro } from './intro.ts'
 import { followScroll, jumpPill, jumpTo, messageList, wallpaper } from './list.ts'
 import { loadMessages } from './loading.ts'
+import { notifyIfMention } from './mentions.ts'
 import { flushOutbox } from './outbox.ts'
 import { panel } from './panel.ts'
 import { followPointer } from './pointed.ts'
@@ -34,10 +36,12 @@ async function opened(id: string, messageId?: string) {
   restoreDraft()
   // On a phone the keyboard would cover what was opened.
   if (!NARROW.matches && !document.querySelector('dialog[open]')) field()?.focus()
+  if (S.activeChannel) playIntro(S.activeChannel)
   if (messageId && !jumpTo(messageId)) toast('Too old to jump to — it aged out of the 80-message window')
 }
 
 function followMessages() {
+  hear('message_create', notifyIfMention)
   hear('message_create', async (message) => {
     if (message.channelId !== openId()) return
     addMessage(message)

@@ -5,8 +5,10 @@ import type { Friendship } from '../../common/records/message.ts'
 import { api, path } from '../page/api.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
 import { type KnownUser, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { label } from '../page/words.ts'
 import { avatar } from '../people/avatar.ts'
 import { presenceOnline } from '../people/here.ts'
 import { nameOf } from '../people/users.ts'
@@ -144,5 +146,6 @@ export const friendsPanel = () => {
     <form id="add-friend" @submit=${add}>
       <label><span class="spoken">Add friend by username</span><input id="friend-add-input" name="name" placeholder="Add friend by username" autocomplete="off"></label>
       <button id="friend-add-btn" class="icon-button" aria-label="Add" data-tip="Add">${icon('invite')}</button>
-    </form>`
+    </form>
+    <button type="button" class="quiet small" @click=${() => openScreen('quests')}>${label('🎁 Referrals — 200💎 each')}</button>`
 }

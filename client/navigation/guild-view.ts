@@ -33,13 +33,22 @@ const banner = (guild: GuildView) => {
       ${video ? html`<video id="guildbanner-video" src=${U(video)} muted loop playsinline autoplay></video>` : nothing}
       <span class="glyph" aria-hidden="true">${/^(https?:|\/uploads\/)/.test(own) ? html`<img src=${U(own)} alt="">` : own || '💬'}</span>
       <span><b id="guild-name" dir="auto">${name}</b>
-      <small id="guild-counts"><i class="level online"></i>${guildOnline(guild)} online · ${members.length.toLocaleString()} ${members.length === 1 ? 'member' : 'members'}</small></span>
+      <small id="guild-counts"><i class="level online"></i><bdi>${guildOnline(guild)} online · ${members.length.toLocaleString()} ${members.length === 1 ? 'member' : 'members'}</bdi></small></span>
       ${icon('down')}
     </button>`
 }
 
-const when = (at: string) =>
-  `${new Date(at).toLocaleDateString([], { weekday: 'short', day: 'numeric', month: 'short' })} ${tfmt(at)}`
+const WEEK = 604_800_000
+
+/** Within a week the day's name says enough. */
+function when(at: string) {
+  const isSoon = Date.parse(at) - Date.now() < WEEK
+  const day = new Date(at).toLocaleDateString([], {
+    weekday: 'short',
+    ...(!isSoon && { day: 'numeric', month: 'short' }),
+  })
+  return `${day} ${tfmt(at)}`
+}
 
 const eventLine = ({ name, startsAt, rsvps }: GuildEvent) => html`
   <p>${icon('calendar')}<span><b dir="auto">${name}</b> · ${when(startsAt)}</span>${rsvps.includes(S.user?.id ?? '') ? html`<span class="tag">Going</span>` : nothing}</p>`

@@ -35,7 +35,7 @@ const dmRow = (dm: DmChannel) => {
   return html`
     <button type="button" class="row member ${unread ? 'unread' : ''}" aria-label="Open DM: ${dmLabel(dm)}" aria-current=${id === S.dmId} @click=${() => openDm(id)} @contextmenu=${menu}>
       ${dmFace(dm, true)}
-      <span><b dir="auto">${dmLabel(dm)}</b><small>${isGroup ? `${memberIds.length} people` : S.presence[other]?.customStatus}</small></span>
+      <span><b dir="auto">${dmLabel(dm)}</b><small><bdi>${isGroup ? `${memberIds.length} people` : S.presence[other]?.customStatus}</bdi></small></span>
       ${asked ? html`<i data-tip="They asked to close — delete to confirm you read everything">${icon('timer')}</i>` : nothing}
       ${unread ? html`<span class="count for-you">${shownCount(unread)}</span>` : nothing}
     </button>`

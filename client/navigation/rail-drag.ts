@@ -1,7 +1,8 @@
 /** Arranging the rail by hand: guilds are dragged into an order, onto one another and into folders. */
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
-import { changeRail, type RailPrefs } from './rail-prefs.ts'
+import { paintNow } from '../page/views.ts'
+import { changeRail, type RailPrefs, railGuilds } from './rail-prefs.ts'
 
 const GUILD = 'text/rail-guild'
 const FOLDER = 'text/rail-folder'
@@ -32,6 +33,12 @@ function group(prefs: RailPrefs, guild: string, target: string) {
   }
 }
 
+/** Takes the guild out of the order, which names all of them then, and puts it in again at that place. */
+function place(prefs: RailPrefs, guild: string, at: (others: readonly string[]) => number) {
+  const others = [...new Set([...prefs.order, ...S.guilds.map(({ id }) => id)])].filter((id) => id !== guild)
+  prefs.order = others.toSpliced(at(others), 0, guild)
+}
+
 /** Puts the guild before the first one whose middle lies below the pointer. */
 function reorder(prefs: RailPrefs, guild: string, { clientY }: DragEvent) {
   const buttons = [...document.querySelectorAll<HTMLElement>('#guild-list > [data-guild-id]')]
@@ -41,9 +48,21 @@ function reorder(prefs: RailPrefs, guild: string, { clientY }: DragEvent) {
   })
   const before = below?.dataset.guildId
   if (before === guild) return
-  const known = [...new Set([...prefs.order, ...S.guilds.map(({ id }) => id)])].filter((id) => id !== guild)
-  const at = before ? known.indexOf(before) : -1
-  prefs.order = known.toSpliced(at < 0 ? known.length : at, 0, guild)
+  place(prefs, guild, (others) => (before ? others.indexOf(before) : others.length))
+}
+
+/** The same by key: Alt and an arrow take it past its neighbour. */
+export const moveByKey = (guild: string) => (event: KeyboardEvent) => {
+  const by = event.altKey && { ArrowUp: -1, ArrowDown: 1 }[event.key]
+  if (!by) return
+  event.preventDefault()
+  const { others: shown } = railGuilds()
+  const at = shown.findIndex(({ id }) => id === guild)
+  const neighbour = at < 0 ? undefined : shown[at + by]
+  if (!neighbour) return
+  changeRail((prefs) => place(prefs, guild, (others) => others.indexOf(neighbour.id) + (by > 0 ? 1 : 0)))
+  paintNow()
+  if (event.target instanceof HTMLElement) event.target.focus()
 }
 
 export function railDrop(event: DragEvent, target: { guild?: string; folder?: string }) {

@@ -12,7 +12,7 @@ import { presenceOnline } from '../people/here.ts'
 import { openGuild, openHome } from '../places/open.ts'
 import { guildMentions, guildUnread, shownCount, unreadOf } from '../places/unread.ts'
 import { folderCtx, guildCtx } from './menus.ts'
-import { dragFrom, endsDrag, markDrop, overRail, railDrop, stopScroll, unmarkDrop } from './rail-drag.ts'
+import { dragFrom, endsDrag, markDrop, moveByKey, overRail, railDrop, stopScroll, unmarkDrop } from './rail-drag.ts'
 import { changeRail, type Rail, type RailPrefs, railGuilds, railPrefs, resetRail } from './rail-prefs.ts'
 
 const badge = (unread: number, mentions: number) =>
@@ -49,6 +49,7 @@ const guildBtn = ({ custom, fav, hidden }: RailPrefs, guild: GuildView) => {
       data-tip="${name} · ${members.length} ${members.length === 1 ? 'member' : 'members'}"
       @click=${open}
       @contextmenu=${menu}
+      @keydown=${moveByKey(id)}
       @dragstart=${dragFrom({ guild: id })}
       @dragover=${markDrop}
       @dragleave=${unmarkDrop}

@@ -18,7 +18,7 @@ import { guildMember, type KnownUser, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { ageTierOf } from '../people/age-titles.ts'
 import { avatar, STATUS_WORDS, statusOf } from '../people/avatar.ts'
-import { colorOf, mergeUser, nameOf, unknownLabel } from '../people/users.ts'
+import { colorOf, nameOf, remember, unknownLabel } from '../people/users.ts'
 import { openDmWith } from '../places/open.ts'
 import { aliasOf, memoOf, setAlias, setMemo } from './notes.ts'
 
@@ -56,7 +56,7 @@ let tab: Tab = 'about'
 
 async function load(id: string, query = '') {
   const { user } = await api<{ user: PublicProfile }>('GET', path`/api/users/${id}` + query)
-  S.users[id] = mergeUser(S.users[id], user)
+  remember([user])
   shown = { ...user, ...S.users[id] }
   repaint()
 }

@@ -206,6 +206,12 @@ export interface Extras {
   /** The rank reached on each track. */
   questRoles?: Record<string, number>
   refCode?: string
+  /** Whose code the account redeemed. */
+  refBy?: string
+  /** Who redeemed the account's own code, and when. */
+  refJoins?: { id: string; at: string }[]
+  /** What the account's own code was worth, before multipliers and caps. */
+  refEarned?: number
   /** Moving art over the avatar: a frame, and a picture around it. */
   frameUrl?: string
   decoGif?: string

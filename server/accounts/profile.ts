@@ -6,6 +6,7 @@ import { humansNamed, humansWithEmail } from '../core/look-ups.ts'
 import { fields, text } from '../core/read.ts'
 import { rekey } from '../core/records.ts'
 import type { World } from '../core/world.ts'
+import { bumpHousehold } from '../people/households.ts'
 import { selfUser } from '../people/self.ts'
 import { isStaff } from '../people/staff.ts'
 import { questTick } from '../wallet/quests.ts'
@@ -67,6 +68,7 @@ export function profile(world: World) {
     rekey(world.store.users, me, () =>
       Object.assign(me, changes, { pfUpd: { ...me.pfUpd, ...Object.fromEntries(stamps) } }),
     )
+    if (changes.email !== undefined) bumpHousehold(world)
     const equipped = WORN.filter((field) => given[field]).length
     if (equipped) questTick(world, me.id, 'equip', equipped)
     world.save()

@@ -12,17 +12,6 @@ import { walletOf } from '../people/purse.ts'
 import { earnDiamonds } from './earning.ts'
 import { tellBalance } from './spending.ts'
 
-declare module '../../common/records/user.ts' {
-  interface Extras {
-    /** Whose code the account redeemed. */
-    refBy?: string
-    /** Who redeemed the account's own code, and when. */
-    refJoins?: { id: string; at: string }[]
-    /** What the account's own code was worth, before multipliers and caps. */
-    refEarned?: number
-  }
-}
-
 const BONUS = 200
 
 const peopleByCode = index<User>((user) => (user.refCode && !user.bot ? [user.refCode] : []))
