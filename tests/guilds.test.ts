@@ -118,3 +118,28 @@ test('Channels and categories are dragged into an order that everyone sees', asy
   await expect.poll(() => order(bos)).toBe('Wood mice nests general Voice Lounge')
   await expect.poll(() => order(anns)).toBe(await order(bos))
 })
+
+test('What happened while the connection was gone is there when it is back, and an open place stays open', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { guild } = (await ann.post('/api/guilds', { name: 'Owls', template: 'friends' })).body
+  await bo.post(`/api/guilds/join/${guild.invite}`)
+  const page = await enter(world, bo)
+  await page.getByRole('button', { name: 'Server: Owls' }).click()
+  await channel(page, 'media').click()
+  await page.clock.install()
+  for (const connection of world.gateway.connectionsOf(bo.id)) connection.close()
+  await expect.poll(() => world.gateway.connectionsOf(bo.id).length).toBe(0)
+
+  await ann.post(`/api/guilds/${guild.id}/channels`, { name: 'missed' })
+  const media = guild.channels.find(({ name }: { name: string }) => name === 'media')
+  await ann.post(`/api/channels/${media.id}/messages`, { content: 'Where were you?' })
+  await page.locator('#msg-input').fill('I was')
+  await page.clock.fastForward(2_000)
+  await channel(page, 'missed').waitFor()
+  await page.locator('.message', { hasText: 'Where were you?' }).waitFor()
+  expect([await open(page), await page.locator('#msg-input').inputValue()]).toEqual([
+    expect.stringContaining('media'),
+    'I was',
+  ])
+})

@@ -35,6 +35,11 @@ async function visit(world: World, { id, token }: Member, channelId = GENERAL) {
       await row(text).hover()
       await row(text).getByRole('toolbar').getByRole('button', { name, exact: true }).press('Enter')
     },
+    /** How far the end of the list is from view. */
+    below: () =>
+      page
+        .locator('#messages')
+        .evaluate(({ scrollHeight, scrollTop, clientHeight }) => Math.round(scrollHeight - scrollTop - clientHeight)),
     /** What the list says, without names and times. */
     texts: () => page.locator('.message .text').allInnerTexts(),
   }
@@ -146,7 +151,7 @@ test('A refused message comes back to the composer, and never in place of what i
 test('A picture and a video are sent with their progress, and play', async () => {
   const folder = mkdtempSync(`${tmpdir()}/brimlake-films-`)
   onTestFinished(() => rmSync(folder, { recursive: true }))
-  const source = ['-v', 'error', '-f', 'lavfi', '-i', 'testsrc2=s=320x180:d=1']
+  const source = ['-v', 'error', '-f', 'lavfi', '-i', 'testsrc2=s=640x360:d=1']
   execFileSync('ffmpeg', [...source, '-frames:v', '1', `${folder}/lake.png`])
   execFileSync('ffmpeg', [...source, '-c:v', 'libvpx', '-deadline', 'realtime', `${folder}/pier.webm`])
 
@@ -160,14 +165,25 @@ test('A picture and a video are sent with their progress, and play', async () =>
 
   const row = bos.row('From the pier')
   const width = () => row.locator('.picture img').evaluate((image: HTMLImageElement) => image.naturalWidth)
-  await expect.poll(width).toBe(320)
+  await expect.poll(width).toBe(640)
   const played = row.locator('video').evaluate(async (video: HTMLVideoElement) => {
     video.muted = true
     await video.play()
     await new Promise((ended) => video.addEventListener('ended', ended))
     return [video.videoWidth, Math.round(video.currentTime)]
   })
-  expect(await played).toEqual([320, 1])
+  expect(await played).toEqual([640, 1])
+
+  // Whatever takes its height only now, the newest message stays in view.
+  await bos.page.reload()
+  await expect.poll(width).toBe(640)
+  await row
+    .locator('video')
+    .evaluate(
+      (video: HTMLVideoElement) =>
+        video.readyState || new Promise((ready) => video.addEventListener('loadedmetadata', ready)),
+    )
+  await expect.poll(bos.below).toBe(0)
 })
 
 test('Only the conversation that is open shows, and reading further back keeps the place', async () => {
@@ -179,7 +195,7 @@ test('Only the conversation that is open shows, and reading further back keeps t
   if (!first) throw new Error('Nothing was posted')
   for (let i = 1; i < 200; i++)
     add(world.store.messages, { ...first, id: `m_${i}`, content: `${i}\n`.repeat(1 + (i % 4)) })
-  const { page, composer } = await visit(world, ann, WELCOME)
+  const { page, composer, below } = await visit(world, ann, WELCOME)
 
   let letGo = () => {}
   const held = new Promise<void>((done) => (letGo = done))
@@ -197,9 +213,7 @@ test('Only the conversation that is open shows, and reading further back keeps t
 
   await page.locator(`[data-channel-id="${GENERAL}"]`).click()
   await page.locator('#msg-m_199').waitFor()
-  expect(
-    await page.locator('#messages').evaluate((list) => list.scrollHeight - list.scrollTop - list.clientHeight),
-  ).toBeLessThan(2)
+  expect(await below()).toBe(0)
   const topOf = (id: string) =>
     page.locator(`#msg-${id}`).evaluate((row) => Math.round(row.getBoundingClientRect().top))
   const older = page.getByRole('button', { name: 'Load older messages' })

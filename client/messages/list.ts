@@ -57,11 +57,17 @@ function moveFocus(event: KeyboardEvent) {
   next.focus()
 }
 
+let lastTop = 0
+
 function onChatScroll() {
   const list = scroller()
   if (!list) return
-  const near = list.scrollHeight - list.scrollTop - list.clientHeight < NEAR
-  const follows = near && (autoScrollOn() || S.stickBottom)
+  const { scrollTop, scrollHeight, clientHeight } = list
+  const near = scrollHeight - scrollTop - clientHeight < NEAR
+  // Pictures and films that grow move the end away: only who scrolls back leaves it.
+  const stays = scrollTop >= lastTop
+  lastTop = scrollTop
+  const follows = S.stickBottom ? near || stays : near && autoScrollOn()
   if (follows === S.stickBottom && (!follows || !S.unread)) return
   S.stickBottom = follows
   if (follows) S.unread = 0

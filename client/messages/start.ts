@@ -14,7 +14,7 @@ import { takeDropped } from './files.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { playIntro } from './intro.ts'
 import { followScroll, jumpPill, jumpTo, messageList, wallpaper } from './list.ts'
-import { loadMessages } from './loading.ts'
+import { loading, loadMessages } from './loading.ts'
 import { notifyIfMention } from './mentions.ts'
 import { flushOutbox } from './outbox.ts'
 import { panel } from './panel.ts'
@@ -29,6 +29,8 @@ const NARROW = matchMedia('(max-width: 760px)')
 async function opened(id: string, messageId?: string) {
   endSelection()
   await loadMessages(id)
+  // Another conversation may be open by now.
+  if (id !== openId()) return
   reportRead()
   paintNow()
   autosizeComposer()
@@ -37,7 +39,8 @@ async function opened(id: string, messageId?: string) {
   // On a phone the keyboard would cover what was opened.
   if (!NARROW.matches && !document.querySelector('dialog[open]')) field()?.focus()
   if (S.activeChannel) playIntro(S.activeChannel)
-  if (messageId && !jumpTo(messageId)) toast('Too old to jump to — it aged out of the 80-message window')
+  if (messageId && loading.state === 'ready' && !jumpTo(messageId))
+    toast('Too old to jump to — it aged out of the 80-message window')
 }
 
 function followMessages() {

@@ -1,5 +1,6 @@
 /** Places: what is open, the lists of what could be, and what waits there. */
 import { announce, when } from '../page/announce.ts'
+import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { followLists } from './events.ts'
 import { wasOther } from './last-view.ts'
@@ -42,5 +43,8 @@ export function startPlaces() {
     announce('placesKnown', {})
   })
   when('placeOpened', () => void knowPeople().catch(() => {}))
-  when('reconnected', () => void refreshAll())
+  when('reconnected', () => {
+    toast('🔌 Reconnected — catching up…')
+    refreshAll()
+  })
 }
