@@ -10,12 +10,14 @@ import { startServerSettings } from './server-settings/start.ts'
 import { startSettings } from './settings/start.ts'
 import { startShell } from './shell/start.ts'
 import { startShop } from './shop/start.ts'
+import { startVoice } from './voice/start.ts'
 
 startPage()
 startPeople()
 startPlaces()
 startMedia()
 startMessages()
+startVoice()
 startProfiles()
 startShop()
 startServerSettings()

@@ -43,6 +43,7 @@ export interface ServerEvents {
   presence:
     | ({ userId: string } & PresenceEntry)
     | { userId: string; status: 'offline'; customStatus: ''; updatedAt: number }
+    | { userId: string; status: 'deleted'; updatedAt?: never }
   typing: { channelId: string; userId: string; how: string }
   message_create: Message
   message_update: Message
@@ -65,6 +66,8 @@ export interface ServerEvents {
   questrole: { name: string }
   member_update: { guildId: string; member: GuildMember }
   member_leave: { userId: string; guildId: string }
+  /** A moderator did something about a member, who hears of it as well. */
+  moderation: { guildId: string; action: 'ban' | 'kick' | 'timeout' | 'warn'; userId: string }
   /** To a call's own participants, and to everyone who may see the call. */
   voice_state: { channelId: string; states: VoiceState[] }
   voice_state_global: { channelId: string; states: VoiceState[] }

@@ -7,23 +7,33 @@ import { recovery } from './accounts/recovery.ts'
 import { registration } from './accounts/registration.ts'
 import { roaming } from './accounts/roaming.ts'
 import { twoFactor } from './accounts/two-factor.ts'
+import { appeals } from './admin/appeals.ts'
 import { backups } from './admin/backups.ts'
+import { discipline } from './admin/discipline.ts'
+import { erasing } from './admin/erasing.ts'
 import { host } from './admin/host.ts'
+import { ledger } from './admin/ledger.ts'
+import { reports } from './admin/reports.ts'
+import { rules } from './admin/rules.ts'
 import { bootBackup } from './core/backups.ts'
 import { health } from './core/health.ts'
 import { pages } from './core/pages.ts'
 import type { Settings } from './core/settings.ts'
 import { makeWorld, type World } from './core/world.ts'
+import { automod } from './guilds/automod.ts'
 import { categories } from './guilds/categories.ts'
 import { channels } from './guilds/channels.ts'
 import { creating } from './guilds/creating.ts'
+import { desk } from './guilds/desk.ts'
 import { forum } from './guilds/forum.ts'
 import { invites } from './guilds/invites.ts'
 import { joining } from './guilds/joining.ts'
 import { leaving } from './guilds/leaving.ts'
 import { levels } from './guilds/levels.ts'
+import { moderation } from './guilds/moderation.ts'
 import { permissionAudit } from './guilds/permissions.ts'
 import { questRoles } from './guilds/quest-roles.ts'
+import { raidShield } from './guilds/raid.ts'
 import { roles } from './guilds/roles.ts'
 import { guildSettings } from './guilds/settings.ts'
 import { guildList } from './guilds/view.ts'
@@ -50,6 +60,10 @@ import { boot } from './people/boot.ts'
 import { push } from './people/push.ts'
 import { search } from './people/search.ts'
 import { sessions } from './people/sessions.ts'
+import { mediaServer } from './voice/media-server.ts'
+import { voiceModeration } from './voice/moderation.ts'
+import { voiceRooms } from './voice/rooms.ts'
+import { voiceSignals } from './voice/signals.ts'
 import { claims } from './wallet/claims.ts'
 import { earning } from './wallet/earning.ts'
 import { walletLock } from './wallet/lock.ts'
@@ -61,10 +75,13 @@ const subjects: readonly ((world: World) => void)[] = [
   ...[walletLock, earning, claims, referrals],
   ...[levels, permissionAudit, guildList, creating, channels, categories, forum, guildSettings, leaving, roles],
   ...[invites, joining, questRoles],
+  ...[moderation, raidShield, automod, desk],
   ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile],
   ...[presence, feed, posting, history, webhooks, editing, deleting, reactions, polls, followUps, bridges, greetings],
   ...[messageSearch, dms, friends, publicProfiles, uploads, playback, mediaWorker],
+  ...[voiceRooms, voiceSignals, voiceModeration, mediaServer],
   ...[backups, host],
+  ...[discipline, erasing, reports, appeals, ledger, rules],
 ]
 
 /** Opens a world: it has its store and does its work, and answers once it is told to `listen`. */

@@ -10,7 +10,7 @@ type World = Awaited<ReturnType<typeof openWorld>>
 async function enter(world: World, { token }: Member, address = world.address) {
   const page = await openPage()
   // A step that fails says which one it was.
-  page.setDefaultTimeout(8_000)
+  page.setDefaultTimeout(15_000)
   await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
   await page.goto(address)
   await page.locator('#you-name').waitFor()

@@ -102,6 +102,36 @@ test('Two people write, answer, react, vote, open a thread, edit and delete, and
   await bos.row('Me three').waitFor({ state: 'detached' })
 })
 
+test('Signs in a text become what they mean, and everything else stays as it was typed', async () => {
+  const world = await openWorld()
+  const bo = await world.member('bo')
+  const { page } = await visit(world, await world.member('ann'))
+  const cases = [
+    ['**bold** then *slanted*, **over\ntwo**', '<b>bold</b> then <i>slanted</i>, <b>over<br>two</b>'],
+    ['`code`1 :) x:) <b>typed</b>', '<code>code</code>1 🙂 x:) &lt;b&gt;typed&lt;/b&gt;'],
+    ['(see https://x.org/?a=$1&b=$2).', '(see <a>https://x.org/?a=$1&amp;b=$2</a>).'],
+    ['__https://x.org/a__b__ **https://y.org**', '<u><a>https://x.org/a__b</a></u> <b><a>https://y.org</a></b>'],
+    ['||https://x.org|| ||b||', '<span><a>https://x.org</a></span> <span>b</span>'],
+    ['from $5 to $6, so $x^2$', 'from $5 to $6, so <span>x<sup>2</sup></span>'],
+    [
+      '#general #General #nowhere @bo @nobody',
+      '<button>#general</button> #General #nowhere <button>@bo</button> @nobody',
+    ],
+    ['# Title\ntext\n> said\n- one\n* two', '<h2>Title</h2>text<blockquote>said</blockquote>• one<br>• two'],
+    ['**- 5** degrees at 12:30:45', '<b>- 5</b> degrees at 12:30:45'],
+  ] as const
+  for (const [typed, shown] of cases) {
+    const { body } = await bo.post(`/api/channels/${GENERAL}/messages`, { content: typed })
+    const text = page.locator(`#msg-${body.message.id} .text`)
+    const markup = await text.evaluate(({ innerHTML }) =>
+      innerHTML.replace(/<!--.*?-->/gs, '').replace(/<(\/?\w+)[^>]*>/g, '<$1>'),
+    )
+    expect(markup.trim()).toBe(shown)
+  }
+  const { body } = await bo.post(`/api/channels/${GENERAL}/messages`, { content: '```js\n- 1 :) **x**\n```' })
+  expect(await page.locator(`#msg-${body.message.id} pre`).innerText()).toBe('- 1 :) **x**')
+})
+
 test('What is written without a connection arrives once, whatever became of the answer', async () => {
   const world = await openWorld()
   const [ann, bo] = [await world.member('ann'), await world.member('bo')]
@@ -125,9 +155,9 @@ test('What is written without a connection arrives once, whatever became of the 
   await expect.poll(() => written(world).length).toBe(before.length + 2)
 
   await anns.page.context().setOffline(false)
-  await anns.page.getByText('Outbox flushed (3 sent)').waitFor()
+  await anns.page.getByText('Outbox flushed').first().waitFor()
   const all = [...before, 'one', 'meanwhile', 'two', 'three']
-  expect(written(world)).toEqual(all)
+  await expect.poll(() => written(world)).toEqual(all)
   for (const { texts } of [anns, bos]) await expect.poll(async () => (await texts()).slice(-4)).toEqual(all.slice(-4))
 })
 
@@ -166,23 +196,20 @@ test('A picture and a video are sent with their progress, and play', async () =>
   const row = bos.row('From the pier')
   const width = () => row.locator('.picture img').evaluate((image: HTMLImageElement) => image.naturalWidth)
   await expect.poll(width).toBe(640)
-  const played = row.locator('video').evaluate(async (video: HTMLVideoElement) => {
-    video.muted = true
-    await video.play()
-    await new Promise((ended) => video.addEventListener('ended', ended))
-    return [video.videoWidth, Math.round(video.currentTime)]
-  })
-  expect(await played).toEqual([640, 1])
+  // A lighter copy may take its place in the middle, and goes on from there.
+  const plays = () =>
+    row.locator('video').evaluate((video: HTMLVideoElement) => {
+      video.muted = true
+      if (video.paused && !video.ended) video.play().catch(() => {})
+      return video.ended && video.videoWidth
+    })
+  await expect.poll(plays, { timeout: 15_000 }).toBe(640)
 
-  // Whatever takes its height only now, the newest message stays in view.
-  await bos.page.reload()
-  await expect.poll(width).toBe(640)
-  await row
-    .locator('video')
-    .evaluate(
-      (video: HTMLVideoElement) =>
-        video.readyState || new Promise((ready) => video.addEventListener('loadedmetadata', ready)),
-    )
+  // A picture may take its height just as the list reports that it was scrolled: the end stays in view.
+  await row.locator('.picture img').evaluate((image: HTMLImageElement) => {
+    image.style.minHeight = '600px'
+    document.querySelector('#messages')?.dispatchEvent(new Event('scroll'))
+  })
   await expect.poll(bos.below).toBe(0)
 })
 
@@ -233,15 +260,20 @@ test('Only the conversation that is open shows, and reading further back keeps t
   await composer.press('Enter')
   const mine = page.locator('.message', { hasText: 'mine' })
   await expect.poll(() => mine.getAttribute('data-mid')).toMatch(/^m_/)
-  const id = await mine.getAttribute('data-mid')
+  const id = String(await mine.getAttribute('data-mid'))
   await composer.press('ArrowUp')
   await page.locator('#edit-text').fill('half\nedited')
   await bo.post(`/api/messages/${id}/reactions`, { emoji: '🔥' })
   await page.locator(`#msg-${id} .reactions`).waitFor()
+  const place = await topOf(id)
   const again = page.waitForResponse(`**/channels/${GENERAL}/messages?*`)
   await page.context().setOffline(true)
+  for (let i = 1; i <= 100; i++) add(world.store.messages, { ...first, id: `m_missed${i}`, content: `missed ${i}` })
   await page.context().setOffline(false)
   await (await again).finished()
+  await page.locator('#msg-m_missed1').waitFor({ state: 'attached' })
+  expect(await page.locator('.message').count()).toBe(301)
+  expect(await topOf(id)).toBe(place)
   expect(await page.locator('#edit-text').inputValue()).toBe('half\nedited')
 })
 

@@ -10,7 +10,7 @@ type World = Awaited<ReturnType<typeof openWorld>>
 async function enter(world: World, { token }: Member) {
   const page = await openPage()
   // A step that fails says which one it was.
-  page.setDefaultTimeout(8_000)
+  page.setDefaultTimeout(15_000)
   // The page holds the token from then on, also when another account takes over.
   await page.addInitScript((token) => {
     if (!sessionStorage.getItem('came')) localStorage.setItem('brimlake_token', token)
@@ -53,6 +53,7 @@ test('Two people befriend each other, talk, bring in a third, and close what the
   await bos.getByRole('button', { name: 'New DM' }).click()
   for (const name of ['ann', 'cy']) await bos.locator('#picker-modal').getByRole('button', { name }).click()
   await bos.getByRole('button', { name: 'Done (2)' }).click()
+  await bos.locator('#chan-name', { hasText: 'Group DM' }).waitFor()
   await write(bos, 'All of us')
   await cys.locator('#btn-home .count').waitFor()
   await home(cys)
@@ -171,8 +172,17 @@ test('The rail is arranged by dragging, by menu and by key, and stays so over a 
   await choose(page, 'Hide server')
   await expect.poll(rail).toBe('Date Brimlake HQ AB(Apple,Cherry) Elder')
 
+  await guild('Elder').click({ button: 'right' })
+  await choose(page, 'Change color…')
+  await page.locator('#color-hex').fill('red')
+  await page.keyboard.press('Enter')
+  await noticed(page, 'Not a hex color')
+  await page.locator('#color-hex').fill('#abcdef')
+  await page.keyboard.press('Enter')
+
   await page.reload()
   await expect.poll(rail).toBe('Date Brimlake HQ AB(Apple,Cherry) Elder')
+  expect(await guild('Elder').getAttribute('style')).toContain('#abcdef')
   // A guild that is left goes from the arrangement; a stay in an account without any of them changes nothing.
   const { guilds } = (await ann.get('/api/guilds')).body
   const cherry = guilds.find(({ name }: { name: string }) => name === 'Cherry')

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import type { Attachment } from '../../common/records/message.ts'
 import { path } from '../page/api.ts'
+import { icon, iconButton } from '../page/icons.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
 
@@ -9,6 +10,8 @@ const HIDE_AFTER = 600
 
 let uploads = 0
 let progress = 0
+/** The file that left last, and the way to stop it. */
+let current = { name: '', cancel: () => {} }
 
 /** Whether anything is being sent right now. */
 export const isUploading = () => uploads > 0
@@ -16,8 +19,13 @@ export const isUploading = () => uploads > 0
 /** How much is sent, in percent; from 100 on the world is at work. */
 const paint = view('#upload-prog', () =>
   progress
-    ? html`<progress max="100" value=${Math.min(100, progress)}></progress>
-        <small>${progress < 100 ? `${progress}%` : 'Processing…'}</small>`
+    ? html`<div class="card">
+        ${icon('upload')}
+        <b>${current.name}</b>
+        <small>${progress < 100 ? `${progress}%` : 'Processing…'}</small>
+        <progress max="100" value=${Math.min(100, progress)} aria-label=${current.name}></progress>
+        ${uploads ? iconButton('close', 'Cancel', current.cancel) : nothing}
+      </div>`
     : nothing,
 )
 
@@ -36,14 +44,17 @@ function answerOf({ status, responseText, getResponseHeader }: XMLHttpRequest, t
   return answer as Attachment
 }
 
-function send(form: FormData, where: string) {
+function send(form: FormData, name: string, where: string) {
   const request = new XMLHttpRequest()
+  current = { name, cancel: () => request.abort() }
+  paintUpProg(1)
   return new Promise<Attachment>((done, failed) => {
     request.open('POST', S.apiBase + where)
     request.setRequestHeader('authorization', `Bearer ${S.token}`)
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
       if (lengthComputable) paintUpProg(Math.max(1, Math.round((loaded / total) * 100)))
     }
+    request.onabort = () => failed(new Error('Upload cancelled'))
     request.onerror = () => failed(new Error('Upload failed (network) — retry'))
     request.onload = () => {
       try {
@@ -62,9 +73,8 @@ export async function uploadFetch(file: File, { channelId = '', kind = '' } = {}
   form.append('file', file, file.name)
   const about = channelId ? path`channel=${channelId}` : 'x=1'
   uploads++
-  paintUpProg(1)
   try {
-    const answer = await send(form, `/api/upload?${about}${kind ? path`&kind=${kind}` : ''}`)
+    const answer = await send(form, file.name, `/api/upload?${about}${kind ? path`&kind=${kind}` : ''}`)
     paintUpProg(100)
     return answer
   } finally {

@@ -19,6 +19,7 @@ export function inlineEdit({ id, content }: ClientMessage) {
   const field = document.querySelector<HTMLTextAreaElement>('#edit-text')
   field?.focus()
   field?.setSelectionRange(field.value.length, field.value.length)
+  field?.form?.scrollIntoView({ block: 'nearest' })
 }
 
 function stop() {

@@ -32,8 +32,9 @@ const isFree = () => field()?.value.trim() === ''
 
 /** Lets something else be written first. */
 export function setAside() {
-  if (isFree()) return
-  aside = [field()?.value ?? '', ...aside]
+  const text = field()?.value ?? ''
+  if (!text.trim()) return
+  aside = [text, ...aside]
   setText('')
 }
 

@@ -26,7 +26,8 @@ const scroller = () => document.querySelector<HTMLElement>('#messages')
 
 function toBottom() {
   const list = scroller()
-  if (list && S.stickBottom) list.scrollTop = list.scrollHeight
+  // A message that is being changed stays where it is.
+  if (list && S.stickBottom && !document.activeElement?.matches('#edit-text')) list.scrollTop = list.scrollHeight
 }
 
 /** Whatever grows, a picture that loads or the composer below, the newest message stays in view. */

@@ -11,6 +11,8 @@ import { forgetNews, held, heldMessage, openId, withNews } from './held.ts'
 
 const PAGE = 80
 const SLOW = 15_000
+/** After a longer absence than so many pages, what was held makes way. */
+const MOST_MISSED = 5
 
 interface Answer {
   messages: ClientMessage[]
@@ -32,6 +34,21 @@ export const autoScrollOn = () => (lsGet('bm_autoscroll') ?? '1') === '1'
 
 const page = (id: string, before?: string) =>
   api<Answer>('GET', path`/api/channels/${id}/messages?limit=${PAGE}` + (before ? path`&before=${before}` : ''))
+
+/** The newest messages, and before them as many pages as it takes to reach one that is held. */
+async function newestFrom(id: string, before: ReadonlySet<string>) {
+  const answer = await page(id)
+  const reaches = () => !before.size || answer.messages.some((message) => before.has(message.id))
+  for (let pages = 1; pages < MOST_MISSED && !reaches(); pages++) {
+    const known = new Set(answer.messages.map((message) => message.id))
+    const earlier = await page(id, answer.messages[0]?.id).catch(() => undefined)
+    // When the world no longer has the message that it was asked for, it answers the newest page.
+    const missed = earlier?.messages.filter((message) => !known.has(message.id)) ?? []
+    if (!missed.length) break
+    answer.messages.unshift(...missed)
+  }
+  return answer
+}
 
 async function knowAuthors() {
   if (await ensureUsers(S.messages.map(({ authorId }) => authorId))) repaint()
@@ -84,7 +101,7 @@ export async function loadMessages(id: string, { keep = false } = {}) {
     loading.state = 'slow'
     repaint()
   }, SLOW)
-  const answer = await page(id).catch(() => undefined)
+  const answer = await newestFrom(id, before).catch(() => undefined)
   clearTimeout(slow)
   if (!isCurrent()) return
   if (!answer) {

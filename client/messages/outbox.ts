@@ -42,9 +42,12 @@ const post = (channelId: string, message: unknown) =>
   api<{ message: ClientMessage }>('POST', path`/api/channels/${channelId}/messages`, message)
 
 let flushing = false
+/** The connection came back once more meanwhile: what failed so far may go now. */
+let again = false
 
 export async function flushOutbox() {
   const waiting = getOutbox().filter(isOwn)
+  again = flushing
   if (flushing || !navigator.onLine || !waiting.length) return
   flushing = true
   let sent = 0
@@ -59,5 +62,6 @@ export async function flushOutbox() {
   flushing = false
   const kept = waiting.length - sent
   if (sent) toast(`📨 Outbox flushed (${sent} sent)`)
-  else toast(`📴 Still unsendable — ${kept} ${kept === 1 ? 'message' : 'messages'} kept in outbox`)
+  if (again && kept) return flushOutbox()
+  if (!sent) toast(`📴 Still unsendable — ${kept} ${kept === 1 ? 'message' : 'messages'} kept in outbox`)
 }

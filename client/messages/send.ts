@@ -6,6 +6,7 @@ import { toast, wordsOf } from '../page/notices.ts'
 import { tell } from '../page/socket.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { haptic } from '../places/alerts.ts'
 import { burstOnSend } from './bursts.ts'
 import { autosizeComposer, clearComposer, field, fillComposer, giveBack, slowCountdown } from './field.ts'
 import { addMessage, dropMessages, heldMessage } from './held.ts'
@@ -13,6 +14,7 @@ import { resolveEmote } from './markdown.ts'
 import { newKey, queueOffline } from './outbox.ts'
 import { isOpenPlace, openPlace, type Place } from './place.ts'
 import { splitLong } from './splitting.ts'
+import { suggestStickers } from './stickers.ts'
 
 declare module '../page/state.ts' {
   interface ClientSettings {
@@ -126,6 +128,7 @@ async function post(draft: Draft): Promise<Outcome> {
     dropMessages(row.id)
     if (isOpenPlace(to)) addMessage(message)
     burstOnSend(content)
+    haptic('send')
     return 'sent'
   } catch (error) {
     dropMessages(row.id)
@@ -192,15 +195,22 @@ export async function sendMessage(
 }
 
 let sending = false
+const SLOW = 600
 
 /** The composer sends one message at a time. */
 export async function sendFromComposer() {
   if (sending) return
   sending = true
+  const button = document.querySelector('#btn-send')
+  const slow = setTimeout(() => button?.setAttribute('aria-busy', 'true'), SLOW)
   try {
-    await sendMessage()
+    const sent = sendMessage()
+    suggestStickers()
+    await sent
   } finally {
     sending = false
+    clearTimeout(slow)
+    button?.removeAttribute('aria-busy')
     giveBack()
     autosizeComposer()
   }

@@ -6,10 +6,11 @@ import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { paintNow, repaint, view } from '../page/views.ts'
 import { ensureUsers } from '../people/users.ts'
+import { isLocked } from '../places/hosting-lock.ts'
 import { openChannel } from '../places/open.ts'
 import { followCopies } from './attachments.ts'
 import { composer } from './composer.ts'
-import { autosizeComposer, field, forgetAside, giveBack, restoreDraft } from './field.ts'
+import { autosizeComposer, field, forgetAside, giveBack, restoreDraft, setAside } from './field.ts'
 import { takeDropped } from './files.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { playIntro } from './intro.ts'
@@ -28,6 +29,7 @@ const NARROW = matchMedia('(max-width: 760px)')
 
 async function opened(id: string, messageId?: string) {
   endSelection()
+  if (isLocked(S.activeGuild)) setAside()
   await loadMessages(id)
   // Another conversation may be open by now.
   if (id !== openId()) return
@@ -70,10 +72,16 @@ function catchUp() {
   flushOutbox()
 }
 
+/** Hidden text has a name of its own for those who hear the page; shown text speaks for itself. */
+function showSpoiler(spoiler: Element, shown: boolean) {
+  spoiler.classList.toggle('shown', shown)
+  spoiler.ariaLabel = shown ? null : 'Spoiler'
+}
+
 function toggleSpoiler(spoiler: HTMLElement, event: MouseEvent) {
   const all = event.ctrlKey && (spoiler.closest('.message') ?? document).querySelectorAll('.spoiler')
-  if (all) for (const each of all) each.classList.add('shown')
-  else spoiler.classList.toggle('shown')
+  if (all) for (const each of all) showSpoiler(each, true)
+  else showSpoiler(spoiler, !spoiler.classList.contains('shown'))
 }
 
 function runCode(button: HTMLElement) {
@@ -91,8 +99,9 @@ function followPresses() {
   onPress('[data-run]', runCode)
   addEventListener('keydown', (event) => {
     const { target, key } = event
-    if (key !== 'Enter' || !(target instanceof HTMLElement) || !target.matches('.spoiler')) return
-    target.classList.toggle('shown')
+    if (!/^(Enter| )$/.test(key) || !(target instanceof HTMLElement) || !target.matches('.spoiler')) return
+    event.preventDefault()
+    target.click()
   })
 }
 
@@ -114,6 +123,8 @@ export function startMessages() {
   if (sheet) takeDropped(sheet)
 
   when('placeOpened', ({ id, messageId, until }) => until(opened(id, messageId)))
+  // Where nobody can write there is no composer: what was typed waits for the next place.
+  when('placeClosed', setAside)
   when('reconnected', catchUp)
   when('entered', () => {
     forgetAside()

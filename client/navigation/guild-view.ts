@@ -13,6 +13,9 @@ import { guildOnline } from '../people/here.ts'
 import { openChannel } from '../places/open.ts'
 import { canViewChannel, guildCan, isPrivate, isVoice } from '../places/rights.ts'
 import { isMentioned, shownCount, unreadOf } from '../places/unread.ts'
+import { seats, sitting } from '../voice/sidebar.ts'
+import { callInView } from '../voice/tray.ts'
+import { categoryLoudness } from './attention-menu.ts'
 import { dragCategory, dragChannel, dropOn, dropZone, moveCat, unmark } from './channel-drag.ts'
 import { isCollapsed, toggleCollapsed } from './collapsed.ts'
 import { channelCtx, guildCtx } from './menus.ts'
@@ -82,7 +85,7 @@ const channelRow = (guild: GuildView) => (channel: GuildChannel) => {
       class="row channel ${unreadOf(id) && !isVoice(channel) ? 'unread' : ''}"
       draggable="true"
       data-channel-id=${id}
-      aria-current=${id === S.channelId}
+      aria-current=${id === (callInView() || S.channelId)}
       title=${isPrivate(channel) ? `${name} · Private channel` : name}
       @click=${() => openChannel(id)}
       @contextmenu=${menu}
@@ -94,8 +97,9 @@ const channelRow = (guild: GuildView) => (channel: GuildChannel) => {
     >
       ${icon(channelGlyph(channel))}
       <span dir="auto">${name}${voiceStatus ? html`<small> · ${voiceStatus}</small>` : nothing}</span>
-      ${pinned ? icon('pin') : nothing}${isVoice(channel) ? nothing : pill(id)}
-    </button>`
+      ${pinned ? icon('pin') : nothing}${isVoice(channel) ? seats(channel) : pill(id)}
+    </button>
+    ${isVoice(channel) ? sitting(channel) : nothing}`
 }
 
 function categoryMenu(event: MouseEvent, guild: GuildView, name: string, key: string) {
@@ -109,6 +113,7 @@ function categoryMenu(event: MouseEvent, guild: GuildView, name: string, key: st
   ]
   ctxMenu(event.clientX, event.clientY, [
     { icon: '📁', label: `${folded ? 'Expand' : 'Collapse'} ${name}`, fn: () => toggleCollapsed(key) },
+    categoryLoudness(guild.id, name),
     ...(guildCan(guild, 'MANAGE_CHANNELS') ? staff : []),
   ])
 }

@@ -10,6 +10,7 @@ import { guildOnline } from '../people/here.ts'
 import { openPlace } from '../places/open.ts'
 import { chanTabs, knownTabs, saveChanTabs } from '../places/tabs.ts'
 import { isMentioned, shownCount, totalUnread, unreadOf } from '../places/unread.ts'
+import { callButtons } from '../voice/sidebar.ts'
 import { channelGlyph } from './guild-view.ts'
 import { dmFace, dmLabel } from './home.ts'
 import { toggleInbox } from './inbox.ts'
@@ -65,6 +66,7 @@ export const chatHead = () => {
     <span id="chan-icon">${glyph}</span>
     <h1 id="chan-name" @click=${leaveThread}><span dir="auto">${S.threadView ? 'Thread' : name}</span>${S.activeGuild ? html`<small>${guildOnline(S.activeGuild)} online</small>` : nothing}</h1>
     ${topic ? html`<p id="chan-topic" title=${topic}>${topic}</p>` : html`<p id="chan-topic"></p>`}
+    ${callButtons()}
     <button type="button" id="btn-search" data-keys="Ctrl F" data-tip="Search messages" aria-label="Search messages" @click=${toggleSearch}>${icon('search')}<span>Search</span><kbd>Ctrl F</kbd></button>
     ${iconButton('pin', 'Pinned messages', togglePins, isPanelOpen('Pinned'))}
     <span class="counted">${iconButton('inbox', 'Inbox', toggleInbox, isPanelOpen('Inbox'))}${waits ? html`<span id="inbox-badge" class="count for-you">${shownCount(waits)}</span>` : nothing}</span>

@@ -91,14 +91,20 @@ function groups(guild: GuildView) {
 function secondLine(guild: GuildView, { userId, roles }: GuildMember) {
   const { statusEmoji, activity, customStatus } = S.presence[userId] ?? {}
   const doing = typeof activity === 'string' ? activity : activity?.name
-  const names = guild.roles.filter(({ id }) => roles.includes(id) && !isQuestRole(id)).map(({ name }) => name)
+  const hidden = (id: string) => !!S.users[userId]?.hideRanks && isQuestRole(id)
+  const names = guild.roles.filter(({ id }) => roles.includes(id) && !hidden(id)).map(({ name }) => name)
   const words = customStatus || doing || names.join(', ')
   const emoji = statusEmoji || S.users[userId]?.statusEmoji
   const age = ageTierOf(S.users[userId] ?? {})
   const since = byActivity && lastActive(userId) ? `${fmtDurCli(Date.now() - lastActive(userId))} ago · ` : ''
   return words || emoji || age
-    ? html`<small title=${age ? `${age.glyph} ${age.name} (month ${age.month})` : nothing}>${since}${emoji} ${words || (age ? `${age.glyph} ${age.name}` : '')}</small>`
+    ? html`<small>${since}${emoji} ${words || (age ? `${age.glyph} ${age.name}` : '')}</small>`
     : nothing
+}
+
+function hint(userId: string) {
+  const age = ageTierOf(S.users[userId] ?? {})
+  return `Click for profile • Right-click for options${age ? ` • ${age.glyph} ${age.name} (month ${age.month})` : ''}`
 }
 
 const tags = (userId: string) => html`
@@ -110,7 +116,7 @@ const memberRow = (guild: GuildView, { member }: Row) => {
   const name = nameOf(userId, guild.id)
   const isBot = memberIsBot(userId)
   return html`
-    <button type="button" class="row member ${isBot || presenceOnline(userId) ? '' : 'away'}" data-prof=${userId} aria-label="Open profile: ${name}">
+    <button type="button" class="row member ${isBot || presenceOnline(userId) ? '' : 'away'}" data-prof=${userId} title=${hint(userId)} aria-label="Open profile: ${name}">
       ${avatar(userId, guild.id, !isBot)}
       <span>
         <b dir="auto">${name}${userId === guild.ownerId ? icon('crown') : nothing}${tags(userId)}</b>
@@ -145,7 +151,8 @@ const list = (guild: GuildView) => {
       foldedAtFirst: title === OFFLINE,
       held: !!filter,
     })
-  return groups(guild).map(group)
+  const found = groups(guild)
+  return found.length ? found.map(group) : html`<p class="hint">Nobody here goes by that name.</p>`
 }
 
 export const memberList = (guild: GuildView) => html`

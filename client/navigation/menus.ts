@@ -15,6 +15,7 @@ import { keepGuilds, refreshGuilds } from '../places/lists.ts'
 import { leaveWhatIsGone, messageLink, openGuild } from '../places/open.ts'
 import { guildCan, isPrivate, isStaff, isVoice } from '../places/rights.ts'
 import { markRead } from '../places/unread.ts'
+import { loudness } from './attention-menu.ts'
 import { dmPrefs } from './dm-prefs.ts'
 import { changeRail, railPrefs, toggled } from './rail-prefs.ts'
 
@@ -54,6 +55,20 @@ const inside =
     openScreen(name, ...details)
   }
 
+/** A look of one's own on the rail; an empty one gives way to the guild's. */
+async function dress({ id, name }: GuildView, part: 'color' | 'img') {
+  const { colorModal, pictureModal } = await import('./look-pickers.ts')
+  const current = railPrefs().custom[id]?.[part]
+  const chosen = await (part === 'color'
+    ? colorModal(`Rail color — ${name}`, current)
+    : pictureModal(`Rail picture — ${name}`, current))
+  if (chosen === null) return
+  const fits = part === 'color' || /^(https?:\/\/|\/uploads\/)/.test(chosen)
+  changeRail(({ custom }) => {
+    custom[id] = { ...custom[id], [part]: fits ? chosen : '' }
+  })
+}
+
 export function guildCtx(x: number, y: number, guild: GuildView) {
   const { fav, hidden } = railPrefs()
   const { id } = guild
@@ -72,9 +87,12 @@ export function guildCtx(x: number, y: number, guild: GuildView) {
         fn: () => changeRail((prefs) => (prefs.fav = toggled(prefs.fav, id))),
       },
       { icon: isHidden ? '👁️' : '🙈', label: isHidden ? 'Unhide server' : 'Hide server', fn: hide },
+      { icon: '🎨', label: 'Change color…', fn: () => dress(guild, 'color') },
+      { icon: '🖼️', label: 'Change picture…', fn: () => dress(guild, 'img') },
       { sep: true },
       guildCan(guild, 'MANAGE_GUILD') && { icon: '⚙️', label: 'Server Settings', fn: inside(guild, 'server-settings') },
       guildCan(guild, 'MANAGE_ROLES') && { icon: '🛡️', label: 'Roles…', fn: inside(guild, 'roles') },
+      guildCan(guild, 'MANAGE_MESSAGES') && { icon: '🚩', label: 'Moderation…', fn: inside(guild, 'moderation') },
       guildCan(guild, 'MANAGE_CHANNELS') && {
         icon: '➕',
         label: 'Create channel…',
@@ -112,12 +130,18 @@ export function folderCtx(x: number, y: number, id: string) {
     const typed = await inputModal('Folder name', 'Name', folder.name)
     if (typed !== null) change({ name: typed.slice(0, 16) || 'Folder' })
   }
+  const paint = async () => {
+    const { colorModal } = await import('./look-pickers.ts')
+    const color = await colorModal(`Folder color — ${name}`, folder.color)
+    if (color !== null) change({ color })
+  }
   ctxMenu(x, y, [
     { header: `${name} (${folder.ids.length})` },
     { icon: '📁', label: folder.open ? 'Collapse' : 'Expand', fn: () => change({ open: !folder.open }) },
     { icon: '⬆️', label: 'Move folder up', fn: move(-1) },
     { icon: '⬇️', label: 'Move folder down', fn: move(1) },
     { icon: '✏️', label: 'Rename…', fn: rename },
+    { icon: '🎨', label: 'Folder color…', fn: paint },
     { sep: true },
     { icon: '📂', label: 'Ungroup (keep servers)', fn: () => change({ ids: [] }) },
   ])
@@ -164,6 +188,7 @@ export function channelCtx(x: number, y: number, channel: GuildChannel) {
         label: channel.pinned ? 'Unpin Channel' : 'Pin Channel to Top',
         fn: () => patchChannel(channel, { pinned: !channel.pinned }),
       },
+      ...(isVoice(channel) ? [] : loudness(id, `#${channel.name}`)),
       { icon: '📨', label: 'Invite to Channel', fn: () => openScreen('invite') },
       { icon: '🔗', label: 'Copy Link', fn: () => copyText(messageLink(id), 'Channel link copied') },
       { icon: '🆔', label: 'Copy Channel ID', fn: () => copyText(id, 'Channel ID copied') },
@@ -213,6 +238,7 @@ export function dmCtx(x: number, y: number, dm: DmChannel) {
       dm.isGroup && { icon: '👥', label: 'Group Info', fn: info },
       { icon: '🆔', label: 'Copy ID', fn: () => copyText(dm.id, 'DM ID copied') },
       { sep: true },
+      ...loudness(dm.id, dmNames(dm)),
       ...(dm.isGroup ? [] : dmPrefs(dm)),
       { sep: true },
       { icon: '🚪', label: 'Close DM', danger: true, fn: () => closeDM(dm) },

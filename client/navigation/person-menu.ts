@@ -12,7 +12,9 @@ import { nameOf } from '../people/users.ts'
 import { refreshFriends } from '../places/lists.ts'
 import { directDm, openDmWith } from '../places/open.ts'
 import { guildCan } from '../places/rights.ts'
+import { personLoudness } from './attention-menu.ts'
 import { dmPrefs } from './dm-prefs.ts'
+import { moderation } from './moderate-menu.ts'
 
 export const otherOf = ({ userId, friendId }: Friendship) => (userId === S.user?.id ? friendId : userId)
 
@@ -69,19 +71,22 @@ const inGuild = (userId: string) => !!guildMember(S.guildId, userId) && guildCan
 export function personCtx(x: number, y: number, userId: string) {
   const copy: CtxMenuItem = { icon: '🆔', label: 'Copy User ID', fn: () => copyText(userId, 'User ID copied') }
   const head: CtxMenuItem = { header: nameOf(userId, S.guildId) }
-  if (userId === S.user?.id) return ctxMenu(x, y, [head, copy])
+  const profile: CtxMenuItem = { icon: '👤', label: 'Profile', fn: () => openScreen('profile', userId) }
+  if (userId === S.user?.id) return ctxMenu(x, y, [head, profile, ...moderation(userId), copy])
   const muted = S.mutes.includes(userId)
   const blocked = S.blocks.includes(userId)
   ctxMenu(x, y, [
     head,
-    { icon: '👤', label: 'Profile', fn: () => openScreen('profile', userId) },
+    profile,
     { icon: '💬', label: 'Message', fn: () => openDmWith(userId) },
     ...(S.users[userId]?.bot ? [] : [befriend(userId)]),
     ...(inGuild(userId) ? [{ icon: '🛡️', label: 'Roles…', fn: () => openScreen('member-roles', userId) }] : []),
     copy,
     ...together(userId),
     { sep: true },
+    ...personLoudness(userId),
     { icon: '🔕', label: muted ? 'Unmute' : 'Mute (no notifications)', fn: () => toggleMute(userId) },
     { icon: '🔨', label: blocked ? 'Unblock' : 'Block', danger: !blocked, fn: () => toggleBlock(userId) },
+    ...moderation(userId),
   ])
 }

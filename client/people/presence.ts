@@ -31,6 +31,7 @@ export function startPeople() {
     repaint()
   })
   hear('presence', async ({ userId, ...entry }) => {
+    if (entry.status === 'deleted') return
     tellOfFriend(userId, entry.status)
     const { [userId]: _before, ...others } = S.presence
     S.presence = entry.status === 'offline' ? others : { ...others, [userId]: entry }

@@ -5,6 +5,7 @@ import { quietErr, toast } from '../page/notices.ts'
 import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { notifPing } from './alerts.ts'
 import { keepGuilds, knowPeople, refreshDms, refreshFriends, refreshGuilds } from './lists.ts'
 import { isOpen, leaveWhatIsGone } from './open.ts'
 import { countMessage } from './unread.ts'
@@ -76,5 +77,6 @@ export function followLists() {
 
   hear('message_create', (message) => {
     if (!isOpen(message.channelId)) arrivesElsewhere(message).catch(() => {})
+    notifPing(message)
   })
 }

@@ -19,6 +19,8 @@ declare module '../page/announce.ts' {
     placeOpened: { id: string; messageId?: string; until(work: Promise<unknown>): void }
     /** Nothing of the kind is open any more, or a guild without a channel. */
     placeClosed: Record<string, never>
+    /** Someone wants to be in a call: of a voice channel, a stage or a conversation. */
+    voiceWanted: { channelId: string }
   }
 }
 
@@ -106,7 +108,7 @@ export async function openChannel(id: string, messageId?: string) {
   const guild = S.guilds.find(({ channels }) => channels.some((channel) => channel.id === id))
   const channel = guild?.channels.find((each) => each.id === id)
   if (!guild || !channel) return void toast('Channel not found (deleted or private?)')
-  if (isVoice(channel)) return void toast('🔊 Voice rooms open with a later version')
+  if (isVoice(channel)) return announce('voiceWanted', { channelId: id })
   closeDrawers()
   await enterChannel(guild.id, id, messageId)
 }

@@ -4,6 +4,7 @@ import type { Message } from '../../common/records/message.ts'
 import { announce } from '../page/announce.ts'
 import { S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
+import { effNotif, isMuted } from './attention.ts'
 import { canViewChannel } from './rights.ts'
 
 declare module '../page/announce.ts' {
@@ -38,6 +39,7 @@ export const mentionText = ({ content }: Pick<Message, 'content'>) =>
 export function countMessage(message: Message) {
   const { channelId, id, authorId, content, createdAt: at } = message
   if (authorId === S.user?.id || S.blocks.includes(authorId)) return
+  if (isMuted(channelId) || effNotif(channelId) === 'nothing') return
   S.unreadCh = { ...S.unreadCh, [channelId]: Math.min(MOST, unreadOf(channelId) + 1) }
   const isDm = S.dms.some((dm) => dm.id === channelId)
   if (isDm || mentionText(message)) {

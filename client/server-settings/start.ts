@@ -1,5 +1,6 @@
 /** Making servers, inviting people and shaping channels. Each screen's code comes when it is first opened. */
 import { screen } from '../page/screens.ts'
+import { followModeration } from './moderated.ts'
 
 export function startServerSettings() {
   screen('new-guild', async () => (await import('./new-guild.ts')).openNewGuild)
@@ -7,6 +8,9 @@ export function startServerSettings() {
   screen('roles', async () => (await import('./roles.ts')).openRoles)
   screen('member-roles', async () => (await import('./roles.ts')).openMemberRoles)
   screen('server-settings', async () => (await import('./general.ts')).openServerSettings)
+  screen('moderation', async () => (await import('./moderation.ts')).openModeration)
+  screen('moderate', async () => (await import('./moderate.ts')).openModModal)
   screen('channel-create', async () => (await import('./channel-form.ts')).openChannelCreate)
   screen('channel-edit', async () => (await import('./channel-form.ts')).openChannelEdit)
+  followModeration()
 }

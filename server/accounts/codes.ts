@@ -62,6 +62,7 @@ export function codes(world: World) {
     const hits = recentHits(world)
     if (hits.filter((hit) => hit.ip === ip).length >= TRIES_PER_HOUR) refuse(429, 'Too many tries - wait an hour')
     add(hits, { acct: 'code', ip, at: Date.now() })
+    world.save()
     return redeem(world, emailCodes(world), call, fields(call.body).code, 'code expired or wrong - request a fresh one')
   })
 

@@ -1,5 +1,9 @@
 import { describe, expect, test, vi } from 'vitest'
+import { dayKey } from '../../common/calendar.ts'
+import { guildById, memberOf } from '../core/look-ups.ts'
+import { HEADQUARTERS, removeMember } from '../guilds/members.ts'
 import { caller, openTestWorld, PASSWORD } from '../test-world.ts'
+import { parseLoginName } from './names.ts'
 
 describe('registering', () => {
   test('makes an account that is signed in', async () => {
@@ -40,7 +44,25 @@ describe('registering', () => {
     const answers = await Promise.all([ask('bo'), ask('cy')])
     expect(answers.map(({ status }) => status).sort()).toEqual([200, 409])
   })
+
+  test('lets 50 accounts share an address of the founder’s, also when all come at once', async () => {
+    const world = await openTestWorld()
+    await world.member('founder')
+    const ask = (username: string) =>
+      world.anyone.post('/api/auth/register', { username, password: PASSWORD, email: 'founder@example.org' })
+    const answers = await Promise.all(Array.from({ length: 50 }, (_, i) => ask(`alt${i}`)))
+    const refused = answers.filter(({ status }) => status !== 200)
+    expect(refused).toEqual([{ status: 409, body: { error: 'alt cap reached (50 per email)' } }])
+  })
 })
+
+test.each([
+  [' Ann ', 'Ann', null],
+  ['ann#1234', 'ann', '1234'],
+  ['ann#12', 'ann#12', null],
+  ['a#12#123456', 'a#12', '123456'],
+  ['#1234', '#1234', null],
+])('%j names someone', (login, name, disc) => expect(parseLoginName(login)).toEqual({ name, disc }))
 
 describe('logging in', () => {
   const logIn = (world: Awaited<ReturnType<typeof openTestWorld>>, username: string, password = PASSWORD, from = {}) =>
@@ -95,6 +117,37 @@ describe('logging in', () => {
     const { id } = await world.member('ann')
     world.store.globalBans = [{ userId: id, reason: '', by: 'auto', at: '' }]
     expect(await logIn(world, 'ann', 'a guess')).toMatchObject({ status: 401 })
-    expect(await logIn(world, 'ann')).toEqual({ status: 403, body: { error: 'banned from this instance' } })
+    // However often they ask: it is no guess.
+    for (let time = 0; time < 11; time++)
+      expect(await logIn(world, 'ann')).toEqual({ status: 403, body: { error: 'banned from this instance' } })
+  })
+
+  test.each([
+    ['the day before', 1, 29, 30],
+    ['the same day', 0, 29, 29],
+    ['longer ago', 2, 29, 1],
+  ])('after a log-in %s counts the days in a row', async (_when, daysAgo, before, after) => {
+    const world = await openTestWorld()
+    const { record } = await world.member('ann')
+    record.loginStreak = { n: before, last: dayKey(Date.now() - daysAgo * 24 * 60 * 60_000) }
+    const { body } = await logIn(world, 'ann')
+    expect(body.user.loginStreak).toEqual({ n: after, last: dayKey() })
+    expect(body.user.badges.includes('badge_supporter')).toBe(after === 30)
+  })
+
+  test('brings everyone into headquarters, but nobody who was banned there', async () => {
+    const world = await openTestWorld()
+    const ann = await world.member('ann')
+    const guild = guildById(world, HEADQUARTERS)
+    if (!guild) throw new Error('no headquarters')
+    const isThere = () => !!memberOf(guild, ann.id)
+    expect(isThere()).toBe(true)
+    removeMember(world, guild, ann.id)
+    await logIn(world, 'ann')
+    expect(isThere()).toBe(true)
+    removeMember(world, guild, ann.id)
+    guild.bans = [{ userId: ann.id, reason: '', by: '', at: '' }]
+    expect(await logIn(world, 'ann')).toMatchObject({ status: 200 })
+    expect(isThere()).toBe(false)
   })
 })

@@ -7,7 +7,7 @@ import { banOf } from '../people/bans.ts'
 import { passwordFits } from '../people/passwords.ts'
 import { handleOf } from '../people/user.ts'
 import { parseLoginName, peopleCalled } from './names.ts'
-import { mintLoginFor } from './sign-in.ts'
+import { BANNED, mintLoginFor } from './sign-in.ts'
 import { loginClear, loginFail, loginWait } from './throttle.ts'
 import { secondFactorPasses } from './two-factor.ts'
 
@@ -37,8 +37,13 @@ export function logIn(world: World) {
     const takeBack = loginFail(world, ip, login)
     if (!(await passwordFits(world, id, raw(body.password, 1_000)))) refuse(401, 'invalid login')
     const user = userById(world, id) ?? refuse(401, 'invalid login')
+
     const ban = banOf(world, id)
-    if (ban?.expiresAt) refuse(403, `banned until ${new Date(ban.expiresAt).toLocaleString()}`)
+    if (ban) {
+      // The password was right, so it was no guess.
+      takeBack()
+      refuse(403, ban.expiresAt ? `banned until ${new Date(ban.expiresAt).toLocaleString()}` : BANNED)
+    }
     const code = raw(body.code, 20)
     if (!secondFactorPasses(world, user, code)) {
       // Without a code it was only the first step, and no guess.

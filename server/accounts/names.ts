@@ -29,4 +29,4 @@ export function freeNumber(world: World, name: string) {
 
 /** Names whose last owner was sent away for good are closed with every number. */
 export const isRetired = (world: World, name: string) =>
-  world.store.nameBlacklist.some((handle) => handle.slice(0, handle.lastIndexOf('#')) === name.toLowerCase())
+  world.store.nameBlacklist.some((handle) => handle.split('#')[0] === name.toLowerCase())

@@ -1,10 +1,11 @@
 /** A way back in for people who lost their password: a code by mail, or a password that the host passes on. */
 import { randomInt } from 'node:crypto'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
+import { userById } from '../core/look-ups.ts'
 import { fields, text } from '../core/read.ts'
 import { add, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
@@ -27,7 +28,8 @@ function checkPace(world: World, acct: string, ip: string) {
   if (many((hit) => hit.acct === acct, PER_ACCOUNT) || many((hit) => hit.ip === ip, PER_ADDRESS))
     refuse(429, 'Too many recovery tries — wait an hour')
   add(hits, { acct, ip, at: Date.now() })
-  if (hits.length > MOST_HITS) remove(hits, (hit) => hit === hits[0])
+  const oldest = new Set(hits.slice(0, -MOST_HITS))
+  remove(hits, (hit) => oldest.has(hit))
   world.save()
 }
 
@@ -44,25 +46,36 @@ function mailCode(world: World, user: User) {
 
 const chance = (length: number) => Array.from({ length }, () => randomInt(36).toString(36)).join('')
 
+function pendingIn(file: string): readonly unknown[] {
+  try {
+    const known: unknown = JSON.parse(readFileSync(file, 'utf8'))
+    return Array.isArray(known) ? known : []
+  } catch {
+    return []
+  }
+}
+
 /** Leaves the temporary password where only the host finds it. */
-async function handOver(world: World, user: User, temp: string) {
-  const file = join(world.settings.appRoot, 'data', 'recovery-pending.json')
-  const known: unknown = JSON.parse(await readFile(file, 'utf8').catch(() => '[]'))
+function handOver({ settings }: World, user: User, temp: string) {
+  const file = join(settings.appRoot, 'data', 'recovery-pending.json')
   const entry = { userId: user.id, username: handleOf(user), at: now(), temp }
-  const pending = [...(Array.isArray(known) ? known : []), entry].slice(-MOST_PENDING)
-  await mkdir(dirname(file), { recursive: true })
-  await writeFile(file, JSON.stringify(pending, null, 2), { mode: 0o600 })
+  const pending = [...pendingIn(file), entry].slice(-MOST_PENDING)
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(`${file}.part`, JSON.stringify(pending, null, 2), { mode: 0o600 })
+  renameSync(`${file}.part`, file)
 }
 
 /** Without mail, the old password and every session end, and a temporary one takes over. */
-async function resetPassword(world: World, user: User) {
+async function resetPassword(world: World, { id }: User) {
   const temp = `tmp-${chance(4)}${randomInt(1_000, 10_000)}`
   const hash = await hashPassword(temp)
-  // A password that nobody can be told would lock its owner out.
-  await handOver(world, user, temp)
-  setPassword(world, user.id, hash)
-  endSessions(world, user.id)
-  killSockets(world, user.id)
+  const user = userById(world, id)
+  if (!user) return
+  // In one turn, and in this order: a password that nobody can be told would lock its owner out.
+  handOver(world, user, temp)
+  setPassword(world, id, hash)
+  endSessions(world, id)
+  killSockets(world, id)
 }
 
 export function recovery(world: World) {

@@ -1,5 +1,4 @@
 /** The end of every way to log in: the account comes online, and its page gets a token. */
-
 import { dayKey } from '../../common/calendar.ts'
 import type { LoginReply, User } from '../../common/records/user.ts'
 import { type Call, refuse } from '../core/http.ts'
@@ -12,6 +11,7 @@ import { selfUser } from '../people/self.ts'
 import { sign } from '../people/sessions.ts'
 import { isFounder, UNLIMITED } from '../people/staff.ts'
 
+export const BANNED = 'banned from this instance'
 const DAY = 24 * 60 * 60 * 1_000
 
 /** Counts the days in a row on which someone logs in; thirty of them earn a badge. */
@@ -26,7 +26,7 @@ function countDay(user: User) {
 
 /** Signs the account in for this caller. Banned accounts are refused. */
 export function mintLoginFor(world: World, user: User, { ip, agent, body }: Call): LoginReply {
-  if (isBanned(world, user.id)) refuse(403, 'banned from this instance')
+  if (isBanned(world, user.id)) refuse(403, BANNED)
   user.status = 'online'
   user.lastActiveAt = Date.now()
   if (isFounder(world, user.id)) user.diamonds = UNLIMITED

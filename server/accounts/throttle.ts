@@ -45,7 +45,7 @@ export function loginFail(world: World, ip: string, login: string) {
   fails.set(key, { n: locks ? 0 : tries, t: Date.now(), lockUntil })
   return () => {
     const now = fails.get(key)
-    if (locks) fails.set(key, before)
+    if (locks && now?.lockUntil === lockUntil) fails.set(key, before)
     else if (now?.n) fails.set(key, { ...now, n: now.n - 1 })
   }
 }

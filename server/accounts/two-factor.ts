@@ -1,17 +1,19 @@
 /** The second factor: codes from an authenticator, and backup codes for when it is lost. */
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import type { User } from '../../common/records/user.ts'
-import { refuse } from '../core/http.ts'
-import { credentialOf } from '../core/look-ups.ts'
+import { refuse, type SignedIn } from '../core/http.ts'
+import { credentialOf, userById } from '../core/look-ups.ts'
 import { fields, raw, text } from '../core/read.ts'
 import { memory, type World } from '../core/world.ts'
 import { passwordFits } from '../people/passwords.ts'
+import { handleOf } from '../people/user.ts'
 import { loginClear, loginFail, loginWait } from './throttle.ts'
 
 const BASE32 = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'
 const BACKUP_ALPHABET = 'ABCDEFGHJKMNPQRSTUVWXYZ234567'
 const BACKUP_CODES = 8
 const STEP = 30
+const ALREADY_ON = '2FA already on — disable first to re-key'
 
 /** Twenty random bytes, as authenticators take them. */
 export const totpSecret = () => Array.from(randomBytes(32), (byte) => BASE32[byte % 32]).join('')
@@ -64,61 +66,75 @@ export function consumeBackupCode(world: World, user: User, code: string) {
 export const secondFactorPasses = (world: World, user: User, code: string) =>
   !user.totp || totpVerify(user.totp, code) || consumeBackupCode(world, user, code)
 
-/** Asks for the account's password, where it has one. Guesses are counted like those at the log-in. */
-async function confirmPassword(world: World, me: User, ip: string, body: unknown) {
-  if (!credentialOf(world, me.id)) return
-  const key = `confirm ${me.id}`
-  const wait = loginWait(world, ip, key)
+/**
+ * Asks for the account's password, where it has one, and answers the account as it is after the wait.
+ * Guesses count like those at the log-in.
+ */
+async function confirmPassword(world: World, { me, ip, body }: SignedIn) {
+  if (!credentialOf(world, me.id)) return me
+  const login = handleOf(me)
+  const wait = loginWait(world, ip, login)
   if (wait) refuse(429, `Too many tries — wait ${wait}s`)
-  loginFail(world, ip, key)
+  loginFail(world, ip, login)
   if (!(await passwordFits(world, me.id, raw(fields(body).password, 1_000)))) refuse(401, 'confirm your password first')
-  loginClear(world, ip, key)
+  loginClear(world, ip, login)
+  return userById(world, me.id) ?? refuse(401, 'account gone — log in again')
 }
 
+const OFFER_LASTS = 60 * 60_000
+
 /** The secret that each account was last shown, until it is confirmed with a code. */
-const offered = memory(() => new Map<string, string>())
+const offered = memory(() => new Map<string, { secret: string; exp: number }>())
 
 export function twoFactor(world: World) {
   const { http } = world
 
-  http.post('/api/auth/2fa/setup', { session: true }, async ({ me, body, ip }) => {
-    await confirmPassword(world, me, ip, body)
-    if (me.totp) refuse(400, '2FA already on — disable first to re-key')
+  http.post('/api/auth/2fa/setup', { session: true }, async (call) => {
+    const me = await confirmPassword(world, call)
+    if (me.totp) refuse(400, ALREADY_ON)
     const secret = totpSecret()
-    offered(world).set(me.id, secret)
+    offered(world).set(me.id, { secret, exp: Date.now() + OFFER_LASTS })
     const otpauth = `otpauth://totp/Brimlake:${encodeURIComponent(me.username)}?secret=${secret}&issuer=Brimlake`
     return { secret, otpauth }
   })
 
   http.post('/api/auth/2fa/enable', { session: true }, ({ me, body }) => {
-    if (me.totp) refuse(400, '2FA already on — disable first to re-key')
+    if (me.totp) refuse(400, ALREADY_ON)
     const { secret, code } = fields(body)
     const own = offered(world).get(me.id)
     // Only the secret that was shown after the password was given: no stolen session brings its own.
-    if (!own || text(secret, 64) !== own || !totpVerify(own, raw(code, 20)))
+    const isOwn = own && own.exp > Date.now() && text(secret, 64) === own.secret
+    if (!isOwn || !totpVerify(own.secret, raw(code, 20)))
       refuse(400, 'wrong code — check the authenticator and try again')
     offered(world).delete(me.id)
-    me.totp = own
+    me.totp = own.secret
     world.save()
     return { ok: true }
   })
 
-  http.post('/api/auth/2fa/disable', { session: true }, async ({ me, body, ip }) => {
-    await confirmPassword(world, me, ip, body)
+  http.post('/api/auth/2fa/disable', { session: true }, async (call) => {
+    const me = await confirmPassword(world, call)
     me.totp = ''
     me.totpBackup = []
     world.save()
     return { ok: true }
   })
 
-  http.post('/api/auth/2fa/backup', { session: true }, async ({ me, body, ip }) => {
-    if (!me.totp) refuse(400, 'enable 2FA first')
-    await confirmPassword(world, me, ip, body)
+  http.post('/api/auth/2fa/backup', { session: true }, async (call) => {
+    if (!call.me.totp) refuse(400, 'enable 2FA first')
+    const me = await confirmPassword(world, call)
     const codes = makeBackupCodes()
     me.totpBackup = codes.map((code) => backupHash(code, me.id))
     world.save()
     return { codes }
   })
 
-  http.get('/api/auth/2fa/backup', ({ me }) => ({ enabled: !!me.totp, remaining: me.totpBackup.length }))
+  http.get('/api/auth/2fa/backup', { session: true }, ({ me }) => ({
+    enabled: !!me.totp,
+    remaining: me.totpBackup.length,
+  }))
+
+  world.every('authenticator secrets', 60_000, () => {
+    for (const [id, { exp }] of offered(world)) if (exp <= Date.now()) offered(world).delete(id)
+  })
 }

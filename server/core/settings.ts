@@ -53,6 +53,8 @@ export interface MailSettings {
   from: string
   /** TLS from the first byte, instead of after a greeting. */
   secure: boolean
+  /** Vouches for the server's certificate in place of the system's authorities. */
+  ca?: string
 }
 
 /** `--name=value`, or `--name value` unless that value is a flag itself. Only the first counts. */
@@ -133,7 +135,7 @@ export function readSettings(
     founderName: env.FOUNDER_NAME ?? '',
     livekitUrl: env.LIVEKIT_URL ?? '',
     mail: {
-      host: env.SMTP_HOST ?? '',
+      host: (env.SMTP_HOST ?? '').trim(),
       port: whole(env.SMTP_PORT, 587),
       user: env.SMTP_USER ?? '',
       pass: env.SMTP_PASS ?? '',

@@ -8,9 +8,9 @@ import { HELPER } from './create.ts'
 /** Marks of what came over a bridge: it is never sent back. */
 const ECHO = /^(🔗|🌐)/u
 
-function sendOn(world: World, { authorId, channelId, content }: Message) {
+function sendOn(world: World, { authorId, channelId, content, quar }: Message) {
   const bridges = guildChan(world, channelId)?.channel.bridges ?? []
-  if (!bridges.length || authorId === HELPER || ECHO.test(content)) return
+  if (!bridges.length || quar || authorId === HELPER || ECHO.test(content)) return
   const username = (userById(world, authorId)?.username ?? 'someone').slice(0, 40)
   const body = JSON.stringify({ content: content.slice(0, 1_900), username })
   for (const { outUrl = '' } of bridges) {

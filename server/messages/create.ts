@@ -83,6 +83,14 @@ function pollOf(value: unknown, author: User): Poll | null {
   }
 }
 
+/** Puts a message among the world's, from which the oldest go when there are too many. */
+export function storeMessage(world: World, message: Message) {
+  add(world.store.messages, message)
+  let over = world.store.messages.length - MOST
+  if (over > 0) removeMessages(world, 'oldest', () => over-- > 0)
+  return message
+}
+
 /** A bare message, for those who write without being asked by the filters. */
 export const blankMessage = (authorId: string, channelId: string, content: string): Message => ({
   id: uid('m'),
@@ -108,11 +116,8 @@ function pointOutThread(world: World, message: Message, threshold: number) {
   if (replies < threshold) return
   root.threadAuto = { at: now(), replies }
   const words = `🧵 **Auto-thread opened** — ${replies} replies and counting. Open the **🧵 ${replies} replies** pill on the first message to read them together.`
-  tell(
-    world,
-    'message_create',
-    add(world.store.messages, { ...blankMessage(HELPER, root.channelId, words), replyTo: root.id }),
-  )
+  const note = storeMessage(world, { ...blankMessage(HELPER, root.channelId, words), replyTo: root.id })
+  tell(world, 'message_create', note)
 }
 
 /** What a message earns its author: more in livelier guilds. */
@@ -124,7 +129,13 @@ function gainIn(guild: Guild | undefined) {
 type Created = { message: Message; rule?: never } | { rule: { name: string }; message?: never }
 
 /** Makes and stores a message, or answers the rule that stopped it. Telling people of it is the caller's. */
-export function createMessage(world: World, authorId: string, channelId: string, body: MessageBody): Created {
+export function createMessage(
+  world: World,
+  authorId: string,
+  channelId: string,
+  body: MessageBody,
+  id = uid('m'),
+): Created {
   const { guild, channel } = guildChan(world, channelId) ?? {}
   const author = userById(world, authorId)
   if (!author) throw new Error(`${authorId} can't write: there is no such account`)
@@ -135,20 +146,19 @@ export function createMessage(world: World, authorId: string, channelId: string,
   const rule = stoppedBy(world, { author, content, attachments, threadParent, guild, channel, moderates })
   if (rule) return { rule }
 
-  const message = add(world.store.messages, {
+  const message = storeMessage(world, {
     ...blankMessage(authorId, channelId, content.slice(0, msgLenOf(author))),
+    id,
     replyTo: text(body.replyTo, 64) || null,
     threadParent,
     attachments,
-    embeds: [...unfurl(content), ...mentionsToEmbeds(content)].slice(0, 10),
+    embeds: [...unfurl(content), ...mentionsToEmbeds(content)],
     quar: quarOf(world, guild, authorId),
     poll: pollOf(body.poll, author),
     tts: flag(body.tts),
     fx: validFx(author, raw(body.fx, 64)),
     sensitive: flag(body.sensitive),
   })
-  let over = world.store.messages.length - MOST
-  if (over > 0) removeMessages(world, 'oldest', () => over-- > 0)
 
   if (!author.bot) author.lastActiveAt = Date.now()
   if (authorId !== HELPER) {

@@ -4,7 +4,7 @@ import type { Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
-import { guildChan, memberOf, messageById } from '../core/look-ups.ts'
+import { guildChan, messageById } from '../core/look-ups.ts'
 import { fields, raw, texts } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { questTick } from '../wallet/quests.ts'
@@ -73,9 +73,8 @@ export function editing(world: World) {
 
   http.post('/api/messages/:mid/pin', ({ me, params }) => {
     const message = readable(world, me, params.mid)
-    const guild = guildChan(world, message.channelId)?.guild
-    if (guild && !memberOf(guild, me.id)) refuse(403, 'not a member')
-    if (guild && !isModerator(world, me, message)) refuse(403, 'Need Manage Messages to pin 📌')
+    const isInGuild = !!guildChan(world, message.channelId)
+    if (isInGuild && !isModerator(world, me, message)) refuse(403, 'Need Manage Messages to pin 📌')
     message.pinned = !message.pinned
     if (message.pinned) questTick(world, me.id, 'pin')
     return changed(world, message)

@@ -1,16 +1,16 @@
 /** What keeps a message out of a channel, in the order in which it is asked. Each answers the rule's name. */
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { createContext, Script } from 'node:vm'
 import { mentionMaxOf } from '../../common/capacities.ts'
-import type { AutomodRule, Guild, GuildChannel } from '../../common/records/guild.ts'
+import type { Guild, GuildChannel } from '../../common/records/guild.ts'
 import type { Attachment, Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { memberOf, messageById, messagesIn } from '../core/look-ups.ts'
 import { memory, type World } from '../core/world.ts'
 import { audit } from '../guilds/audit.ts'
 import { guildCan } from '../guilds/permissions.ts'
-import { LONGEST, linksIn } from './embeds.ts'
+import { hostOf, LONGEST, linksIn } from './embeds.ts'
 
 /** A message on its way. In a direct conversation there is no guild. */
 export interface Draft {
@@ -34,29 +34,42 @@ type Filter = (world: World, draft: GuildDraft) => Rule | undefined
 
 const PATIENCE = 25
 
-/** Runs a guild's own expressions apart, and for a moment only: any of them may take for ever. */
+/**
+ * Runs a guild's own expressions apart, and for a moment only: any of them may take for ever.
+ * Answers what became of each, up to the first that matched; nothing for those that are none or had no time.
+ */
 const matcher = memory(() => {
-  const scope = createContext({ patterns: [] as string[], text: '' })
-  const test = new Script(`patterns.findIndex((pattern) => {
-    try { return new RegExp(pattern, 'i').test(text) } catch { return false }
+  const scope = createContext({ patterns: [] as string[], text: '', matched: [] as boolean[] })
+  const test = new Script(`patterns.some((pattern, i) => {
+    try { return matched[i] = new RegExp(pattern, 'i').test(text) } catch {}
   })`)
   return (patterns: readonly string[], text: string) => {
-    Object.assign(scope, { patterns, text })
+    const matched: (boolean | undefined)[] = []
+    Object.assign(scope, { patterns, text, matched })
     try {
-      return Number(test.runInContext(scope, { timeout: PATIENCE }))
-    } catch {
-      return -1
-    }
+      if (patterns.length) test.runInContext(scope, { timeout: PATIENCE })
+    } catch {}
+    return matched
   }
 })
 
-const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
-
-/** A keyword as an expression, when it is more than a word: its own, or one with stars for anything. */
-function expressionOf({ match }: AutomodRule, keyword: string) {
-  if (match === 'regex') return keyword
-  return keyword.includes('*') ? `^${keyword.split('*').map(escaped).join('.*')}$` : undefined
+/** Whether a text is just what a pattern says, where a star stands for anything within a line. */
+function fitsStars(text: string, pattern: string) {
+  const [start = '', ...pieces] = pattern.split('*')
+  const end = pieces.pop() ?? ''
+  if (/[\n\r\u2028\u2029]/.test(text) || !text.startsWith(start) || !text.endsWith(end)) return false
+  let at = start.length
+  for (const piece of pieces) {
+    const found = text.indexOf(piece, at)
+    if (found < 0) return false
+    at = found + piece.length
+  }
+  return at <= text.length - end.length
 }
+
+/** Whether a text holds a keyword, or what its stars stand for. */
+const holds = (text: string, keyword: string) =>
+  text.includes(keyword.replaceAll('*', '')) || (keyword.includes('*') && fitsStars(text, keyword))
 
 /** The first rule with a word that the text holds. */
 export function automodBlocked(world: World, guild: Guild, content: string) {
@@ -65,22 +78,15 @@ export function automodBlocked(world: World, guild: Guild, content: string) {
   const words = guild.automod
     .filter(({ enabled }) => enabled)
     .flatMap((rule) => rule.keywords.filter(Boolean).map((keyword) => ({ rule, keyword })))
-  const holds = ({ rule, keyword }: (typeof words)[number]) =>
-    lower.includes((rule.match === 'regex' ? keyword : keyword.replaceAll('*', '')).toLowerCase())
-  const plain = words.findIndex((word) => (word.rule.match !== 'regex' || !isExpression(word.keyword)) && holds(word))
-
-  const expressions = words.map(({ rule, keyword }) => expressionOf(rule, keyword) ?? '(?!)')
-  const matched = expressions.some((own) => own !== '(?!)') ? matcher(world)(expressions, text) : -1
-  const first = [plain, matched].filter((at) => at >= 0)
-  return first.length ? words[Math.min(...first)]?.rule : undefined
-}
-
-function isExpression(keyword: string) {
-  try {
-    return !!new RegExp(keyword)
-  } catch {
-    return false
-  }
+  const expressions = words.filter(({ rule }) => rule.match === 'regex')
+  const patterns = expressions.map(({ keyword }) => keyword)
+  const matched = matcher(world)(patterns, text)
+  const hit = words.find((word) => {
+    const keyword = word.keyword.toLowerCase()
+    if (word.rule.match !== 'regex') return holds(lower, keyword)
+    return matched[expressions.indexOf(word)] ?? lower.includes(keyword)
+  })
+  return hit?.rule
 }
 
 /** Names that phishing sites like to have. */
@@ -92,8 +98,8 @@ const PHISH_HOSTS = [
 export function linkCheck(guild: Guild, content: string): Rule | undefined {
   const list = (guild.links ?? []).filter(Boolean)
   for (const link of linksIn(content)) {
-    if (!URL.canParse(link)) continue
-    const host = new URL(link).hostname.toLowerCase()
+    const host = hostOf(link)
+    if (!host) continue
     const listed = list.some((part) => host.includes(part))
     if (PHISH_HOSTS.some((part) => host.includes(part))) return { name: 'Link filter: suspected phishing link 🪝' }
     if (guild.linkmode === 'blocklist' && listed) return { name: 'Link filter: blocked domain ⛔' }
@@ -109,8 +115,11 @@ export const hashFile = (world: World, url: string) =>
 function isBlockedImage(world: World, blocked: readonly string[], url: string) {
   if (blocked.some((part) => url.includes(part))) return true
   if (!url.startsWith('/uploads/') || !blocked.some((part) => part.startsWith('sha256:'))) return false
-  const file = hashFile(world, url)
-  return existsSync(file) && blocked.includes(`sha256:${readFileSync(file, 'utf8')}`)
+  try {
+    return blocked.includes(`sha256:${readFileSync(hashFile(world, url), 'utf8')}`)
+  } catch {
+    return false
+  }
 }
 
 const imgBlockCheck: Filter = (world, { guild, attachments }) => {

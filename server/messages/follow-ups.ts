@@ -1,8 +1,7 @@
 /** What happens once a message was answered: care, votes on suggestions, and replies for those who are away. */
-
 import type { Guild } from '../../common/records/guild.ts'
 import type { DmChannel, Message } from '../../common/records/message.ts'
-import { guildChan, userById } from '../core/look-ups.ts'
+import { guildChan, messageById, userById } from '../core/look-ups.ts'
 import { attempt, type World } from '../core/world.ts'
 import { audit } from '../guilds/audit.ts'
 import { HELPER, say } from './create.ts'
@@ -28,7 +27,8 @@ function care(world: World, { authorId, channelId, content }: Message, guild: Gu
 }
 
 function offerVotes(world: World, message: Message) {
-  if (!guildChan(world, message.channelId)?.channel.suggest || message.authorId === HELPER) return
+  const isThere = messageById(world, message.id) === message
+  if (!isThere || !guildChan(world, message.channelId)?.channel.suggest || message.authorId === HELPER) return
   const missing = ['👍', '👎'].filter((emoji) => !message.reactions.some((own) => own.emoji === emoji))
   message.reactions = [...message.reactions, ...missing.map((emoji) => ({ emoji, userIds: [] }))]
   world.save()

@@ -7,32 +7,33 @@ import { userById } from '../core/look-ups.ts'
 import { fields, text } from '../core/read.ts'
 import { add, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
-import { areFriends, contactProblem, hasBlocked } from '../people/contact.ts'
+import { areFriends, blocksOf, contactProblem, friendshipsOf, hasBlocked } from '../people/contact.ts'
 import { isStaff } from '../people/staff.ts'
 import { questTick } from '../wallet/quests.ts'
 import { ensureDm } from './dms.ts'
 
-const between = (a: string, b: string) => (own: Friendship) =>
-  (own.userId === a && own.friendId === b) || (own.userId === b && own.friendId === a)
+/** Whether one of the caller's friendships is with that person. */
+const isWith =
+  (id: string) =>
+  ({ userId, friendId }: Friendship) =>
+    userId === id || friendId === id
 
 /** Someone's request to the caller. */
 const pendingFor = (world: World, me: User, id: string) =>
-  world.store.friends.find((own) => own.id === id && own.friendId === me.id && own.status === 'pending') ??
+  friendshipsOf(world, me.id).find((own) => own.id === id && own.friendId === me.id && own.status === 'pending') ??
   refuse(404, 'not found')
 
 export function friends(world: World) {
   const { http } = world
 
-  http.get('/api/friends', ({ me }) => ({
-    friends: world.store.friends.filter(({ userId, friendId }) => userId === me.id || friendId === me.id),
-  }))
+  http.get('/api/friends', ({ me }) => ({ friends: friendshipsOf(world, me.id) }))
 
   http.post('/api/friends/:id', ({ me, params, body }) => {
     const other = userById(world, params.id)
     if (!other || other.id === me.id) refuse(400, 'bad user')
     if (hasBlocked(world, me.id, other.id)) refuse(400, 'blocked')
     if (areFriends(world, me.id, other.id)) return { ok: true }
-    const known = world.store.friends.find(between(me.id, other.id))
+    const known = friendshipsOf(world, me.id).find(isWith(other.id))
     if (known) return { ok: true, request: known }
     const reason = contactProblem(world, me, other, 'friends')
     if (reason) refuse(403, `@${other.username} ${reason} 📨`)
@@ -71,13 +72,14 @@ export function friends(world: World) {
   })
 
   http.delete('/api/friends/:uid', ({ me, params }) => {
-    remove(world.store.friends, between(me.id, params.uid))
+    const ended = params.uid === me.id ? [] : friendshipsOf(world, me.id).filter(isWith(params.uid))
+    remove(world.store.friends, (own) => ended.includes(own))
     world.save()
     return { ok: true }
   })
 
   http.get('/api/blocks', ({ me }) => ({
-    blocked: world.store.blocks.filter(({ userId }) => userId === me.id).map(({ blockedId }) => blockedId),
+    blocked: blocksOf(world, me.id).map(({ blockedId }) => blockedId),
   }))
 
   http.post('/api/blocks/:uid', ({ me, params }) => {

@@ -1,4 +1,5 @@
 /** Where messages are written: a guild's channel or a conversation, and whether someone may be there. */
+import type { Guild } from '../../common/records/guild.ts'
 import type { Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
@@ -26,14 +27,18 @@ export const isModerator = (world: World, me: User, { channelId }: Message) => {
   return !!guild && guildCan(world, guild, me.id, 'MANAGE_MESSAGES')
 }
 
-/** A message that the caller may read. What someone in quarantine wrote is not there for others. */
+/** What someone in quarantine writes is there only for them and for moderators. */
+export const isShown = (world: World, guild: Guild, userId: string, { quar, authorId }: Readonly<Message>) =>
+  !quar || authorId === userId || guildCan(world, guild, userId, 'MANAGE_MESSAGES')
+
+/** A message that the caller may read. */
 export function readable(world: World, me: User, messageId: string, missing = 'not found') {
   const message = messageById(world, messageId) ?? refuse(404, missing)
   const place = guildChan(world, message.channelId)
   if (place) {
     if (!memberOf(place.guild, me.id)) refuse(403, 'not a member')
     if (!canSeeChannel(world, place.guild, me.id, place.channel)) refuse(403, 'no access')
-    if (message.quar && message.authorId !== me.id && !isModerator(world, me, message)) refuse(404, missing)
+    if (!isShown(world, place.guild, me.id, message)) refuse(404, missing)
   } else if (!dmById(world, message.channelId)?.memberIds.includes(me.id)) refuse(403, 'not a member')
   return message
 }

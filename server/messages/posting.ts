@@ -1,16 +1,18 @@
 /** Posting: the door through which people write. */
+import { createHash } from 'node:crypto'
 import type { Guild } from '../../common/records/guild.ts'
 import type { DmChannel, Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
-import { humansNamed } from '../core/look-ups.ts'
-import { fields, text } from '../core/read.ts'
+import { guildChan, humansNamed, messageById } from '../core/look-ups.ts'
+import { fields, raw } from '../core/read.ts'
 import { remove } from '../core/records.ts'
-import { attempt, memory, type World } from '../core/world.ts'
+import { attempt, type World } from '../core/world.ts'
+import { hasBlocked } from '../people/contact.ts'
 import { pushTo } from '../people/push.ts'
 import { questTick } from '../wallet/quests.ts'
 import { createMessage } from './create.ts'
-import { openPlace } from './places.ts'
+import { isShown, openPlace } from './places.ts'
 import { tell } from './tell.ts'
 
 declare module '../core/world.ts' {
@@ -20,27 +22,28 @@ declare module '../core/world.ts' {
   }
 }
 
-/** People named with an @ in a text, at most ten. */
-function mentioned(world: World, { content, authorId }: Message) {
-  const words = [...new Set(content.match(/@\S+/g) ?? [])].slice(0, 10)
-  const names = words.map(
-    (word) =>
-      word
-        .slice(1)
-        .split('#')[0]
-        ?.replace(/[,!.?;:)\]]+$/, '')
-        .toLowerCase() ?? '',
-  )
-  const people = names
-    .filter((name) => name && name !== 'everyone')
-    .flatMap((name) => humansNamed(world, name)[0] ?? [])
-  return people.filter(({ id }) => id !== authorId)
+/** People who are called in one message. */
+const MOST_CALLED = 50
+
+/** What may stand between an @ and the next blank; nobody's name is longer. */
+const LONGEST_NAME = 100
+
+/** People named with an @ in a text. */
+function mentioned(world: World, { content }: Message) {
+  const words = content.match(/@\S+/g) ?? []
+  const names = words.map((word) => word.slice(1, LONGEST_NAME).replace(/[,!.?;:)\]]*(#.*)?$/, ''))
+  const people = names.flatMap((name) => (name.toLowerCase() === 'everyone' ? [] : (humansNamed(world, name)[0] ?? [])))
+  return [...new Set(people.map(({ id }) => id))].slice(0, MOST_CALLED)
 }
 
 function notify(world: World, me: User, message: Message, dm: DmChannel | undefined) {
   const preview = message.content.slice(0, 120)
-  for (const { id } of mentioned(world, message)) pushTo(world, id, `${me.username} mentioned you`, preview, 'mention')
-  for (const id of dm?.memberIds ?? []) if (id !== me.id) pushTo(world, id, me.username, preview, 'dm')
+  const guild = guildChan(world, message.channelId)?.guild
+  const wants = (id: string) =>
+    id !== me.id && !hasBlocked(world, id, me.id) && (!guild || isShown(world, guild, id, message))
+  const called = mentioned(world, message).filter(wants)
+  for (const id of called) pushTo(world, id, `${me.username} mentioned you`, preview, 'mention')
+  for (const id of dm?.memberIds.filter(wants) ?? []) pushTo(world, id, me.username, preview, 'dm')
 }
 
 /** What a message counts as, for its author's quests. */
@@ -57,32 +60,22 @@ function count(world: World, { authorId, content, attachments, threadParent }: M
   for (const [event, times] of Object.entries(counts)) if (times) questTick(world, authorId, event, times)
 }
 
-const REMEMBERED = 1_000
-
-/** Messages by their author's own key for them. */
-const posted = memory(() => new Map<string, string>())
-
 /**
- * A page that got no answer sends its message again under the same key: then the world has it already.
+ * A page that got no answer sends its message again under the same key. The id comes from the key, so that the
+ * message is known again for as long as it is there.
  */
-function earlier(world: World, me: User, key: string) {
-  const id = key && posted(world).get(`${me.id} ${key}`)
-  return id ? world.store.messages.find((message) => message.id === id) : undefined
-}
-
-function keepKey(world: World, { authorId, id }: Message, key: string) {
-  const known = posted(world)
-  if (key) known.set(`${authorId} ${key}`, id)
-  const [oldest] = known.keys()
-  if (known.size > REMEMBERED && oldest) known.delete(oldest)
+function idOf({ id }: User, key: string) {
+  const hash = createHash('sha256').update(`${id} ${key}`).digest('hex')
+  return `m_${hash.slice(0, 24)}`
 }
 
 export function posting(world: World) {
   world.http.post('/api/channels/:cid/messages', ({ me, params, body }) => {
     const given = fields(body)
-    const key = text(given.key, 40)
-    const again = earlier(world, me, key)
-    if (again) return { message: again }
+    const key = raw(given.key)
+    const id = key ? idOf(me, key) : undefined
+    const earlier = id && messageById(world, id)
+    if (earlier) return { message: earlier }
     const { guild, channel, dm, moderates } = openPlace(world, me, params.cid)
     if (channel?.announce && !moderates) refuse(403, 'announcement channel — mods post, everyone reads 📢')
     const locked = guild?.raidLock || (guild?.raidLevel ?? 0) >= 2
@@ -90,9 +83,8 @@ export function posting(world: World) {
     if (channel?.archived && !moderates) refuse(403, 'channel archived — read-only 🧊')
 
     // A `webhook` of their own would only spare people their diamonds.
-    const { message, rule } = createMessage(world, me.id, params.cid, { ...given, webhook: false })
+    const { message, rule } = createMessage(world, me.id, params.cid, { ...given, webhook: false }, id)
     if (!message) refuse(422, `Blocked by AutoMod: ${rule.name}`)
-    keepKey(world, message, key)
     // Whoever had closed the conversation sees it again.
     if (dm) remove(world.store.dmHides, ({ dmId }) => dmId === dm.id)
     tell(world, 'message_create', message)

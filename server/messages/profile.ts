@@ -1,32 +1,20 @@
 /** What people see of one another: the public profile, who looked at it, and praise. */
 import { avaTierOf, songTierOf, stackFxOf, stackSlotsOf } from '../../common/capacities.ts'
+import type { Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
 import { fields, word } from '../core/read.ts'
-import { memory, type World } from '../core/world.ts'
+import { index } from '../core/records.ts'
+import type { World } from '../core/world.ts'
 import { isMinor, privacyOf } from '../people/contact.ts'
 import { balanceOf } from '../people/purse.ts'
 import { coownerIds, isFounder, isStaff } from '../people/staff.ts'
 
 const DAY = 24 * 60 * 60 * 1_000
 
-/** How many messages each person has in the store, kept by what comes and goes. */
-const written = memory(() => new Map<string, number>())
-
-function countMessages(world: World) {
-  const counts = written(world)
-  const count = (userId: string, by: number) => void counts.set(userId, (counts.get(userId) ?? 0) + by)
-  world.when('loaded', () => {
-    counts.clear()
-    for (const { authorId } of world.store.messages) count(authorId, 1)
-  })
-  world.when('messageCreated', ({ message }) => count(message.authorId, 1))
-  world.when('messagesRemoved', ({ messages }) => {
-    for (const { authorId } of messages) count(authorId, -1)
-  })
-}
+const messagesByAuthor = index<Message>(({ authorId }) => [authorId])
 
 /** Someone's place among all people, by when they came; 0 for bots. */
 const placeOf = (world: World, user: User) =>
@@ -72,6 +60,7 @@ const EXTRAS = {
   linked: {},
   decoTints: {},
   timezone: null,
+  pet: null,
   lastActiveAt: 0,
 }
 
@@ -84,6 +73,8 @@ const COMP = ['compTeam', 'compRole', 'compAch', 'compPBs', 'compAvail'] as cons
 const pick = <Field extends keyof User>(user: User, names: readonly Field[]) =>
   Object.fromEntries(names.map((name) => [name, user[name]]))
 
+const isVideo = (address: string) => /\.(mp4|webm)([?#]|$)/i.test(address)
+
 function publicProfile(world: World, user: User, viewer: User) {
   const close = viewer.id === user.id || isStaff(world, viewer.id)
   const live = world.gateway.presence.get(user.id)
@@ -93,13 +84,16 @@ function publicProfile(world: World, user: User, viewer: User) {
   return {
     ...pick(user, SHOWN),
     ...Object.fromEntries(extras),
+    videoBg: isVideo(user.profileBg) && user.entitlements.includes('pvbg_video'),
+    wishlist: user.wishlist.filter((id) => !user.entitlements.includes(id)),
     avaTier: avaTierOf(user),
     songTier: songTierOf(user),
     stackSlots: stackSlotsOf(user),
     stackFx: stackFxOf(user),
     founder: isFounder(world, user.id),
     coowner,
-    status: live?.status ?? 'offline',
+    // Bots never connect: they are as they were made.
+    status: live?.status ?? (user.bot ? user.status : 'offline'),
     customStatus: live?.customStatus ?? user.customStatus,
     activity: live?.activity ?? null,
     bio: hidesBio ? '' : user.bio,
@@ -119,7 +113,7 @@ function publicProfile(world: World, user: User, viewer: User) {
       reviews: user.shelfReviews,
     },
     ...((close || (coowner && user.showDiamonds)) && { diamonds: balanceOf(world, user) }),
-    msgCount: written(world).get(user.id) ?? 0,
+    msgCount: messagesByAuthor(world.store.messages, user.id).length,
     nameHistory: user.nameHistory?.slice(0, 10) ?? [],
     streak: user.loginStreak.n,
     verifiedHuman: !!user.email && !!user.totp,
@@ -144,7 +138,6 @@ const personOr404 = (world: World, id: string) => {
 
 export function publicProfiles(world: World) {
   const { http } = world
-  countMessages(world)
 
   http.get('/api/users/:id', ({ me, params, query }) => {
     const user = userById(world, params.id) ?? refuse(404, 'not found')

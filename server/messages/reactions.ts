@@ -9,7 +9,7 @@ import { fields, raw, text } from '../core/read.ts'
 import { attempt, type World } from '../core/world.ts'
 import { audit } from '../guilds/audit.ts'
 import { guildCan } from '../guilds/permissions.ts'
-import { tellAnew, tellMember } from '../guilds/view.ts'
+import { tellRoles } from '../guilds/view.ts'
 import { isStaff } from '../people/staff.ts'
 import { questTick } from '../wallet/quests.ts'
 import { say } from './create.ts'
@@ -17,6 +17,9 @@ import { changed } from './editing.ts'
 import { readable } from './places.ts'
 
 const STICKER = /^sticker:(https?:\/\/|\/uploads\/)[^"<>]+$/
+
+/** Different reactions to one message. */
+const MOST = 100
 
 function emojiOf(value: unknown) {
   const emoji = raw(value) || refuse(400, 'emoji required')
@@ -31,7 +34,7 @@ function toggle(message: Message, emoji: string, userId: string) {
   const on = !known?.userIds.includes(userId)
   const userIds = on ? [...(known?.userIds ?? []), userId] : (known?.userIds.filter((id) => id !== userId) ?? [])
   message.reactions = known
-    ? message.reactions.map((own) => (own === known ? { emoji, userIds } : own)).filter((own) => own.userIds.length)
+    ? message.reactions.flatMap((own) => (own !== known ? own : userIds.length ? { emoji, userIds } : []))
     : [...message.reactions, { emoji, userIds }]
   return on
 }
@@ -44,8 +47,7 @@ function offerRole(world: World, guild: Guild, { roleMenu }: Message, emoji: str
   if (!role || !member || member.roles.includes(role.id) === on) return
   member.roles = on ? [...member.roles, role.id] : member.roles.filter((id) => id !== role.id)
   audit(world, guild.id, 'auto', on ? 'ROLEMENU_ADD' : 'ROLEMENU_DEL', userId, role.name)
-  tellMember(world, guild, member)
-  tellAnew(world, guild, userId)
+  tellRoles(world, guild, member)
 }
 
 /** Copies a message that many starred to the guild's starboard, once. */
@@ -73,6 +75,8 @@ export function reactions(world: World) {
   http.post('/api/messages/:mid/reactions', ({ me, params, body }) => {
     const message = readable(world, me, params.mid)
     const emoji = emojiOf(fields(body).emoji)
+    const isNew = !message.reactions.some((own) => own.emoji === emoji)
+    if (isNew && message.reactions.length >= MOST) refuse(400, 'too many different reactions')
     const on = toggle(message, emoji, me.id)
     if (on) questTick(world, me.id, 'react')
     changed(world, message)

@@ -2,16 +2,22 @@
 import type { Message } from '../../common/records/message.ts'
 import { guildChan } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
-import { canSeeChannel, guildCan } from '../guilds/permissions.ts'
+import { hostingLockPass } from '../guilds/hosting.ts'
+import { canSeeChannel } from '../guilds/permissions.ts'
+import { isJailed } from './history.ts'
+import { isShown } from './places.ts'
 
-/** Tells of a new or changed message. What someone in quarantine writes reaches only them and the moderators. */
+/** Tells of a new or changed message. Who could not read it in the channel's history does not hear of it either. */
 export function tell(world: World, event: 'message_create' | 'message_update', message: Message) {
-  const place = message.quar ? guildChan(world, message.channelId) : undefined
+  const place = guildChan(world, message.channelId)
   if (!place) return world.emit(`channel:${message.channelId}`, event, message)
   const { guild, channel } = place
-  for (const { userId } of guild.members) {
-    if (!world.gateway.userSockets.has(userId) || !canSeeChannel(world, guild, userId, channel)) continue
-    const reads = userId === message.authorId || guildCan(world, guild, userId, 'MANAGE_MESSAGES')
-    if (reads) world.emit(`user:${userId}`, event, message)
-  }
+  const mayRead = (userId: string) =>
+    isShown(world, guild, userId, message) &&
+    !isJailed(world, guild, userId, channel) &&
+    hostingLockPass(world, guild, userId)
+  const here = [...world.gateway.userSockets.keys()]
+  if (here.every(mayRead)) return world.emit(`channel:${channel.id}`, event, message)
+  for (const userId of here)
+    if (canSeeChannel(world, guild, userId, channel) && mayRead(userId)) world.emit(`user:${userId}`, event, message)
 }

@@ -1,9 +1,9 @@
 /** Incoming webhooks: programs post into a channel with a secret address instead of an account. */
 import { refuse } from '../core/http.ts'
+import { guildChan } from '../core/look-ups.ts'
 import { fields, raw, text } from '../core/read.ts'
-import { add } from '../core/records.ts'
 import type { World } from '../core/world.ts'
-import { blankMessage, HELPER } from './create.ts'
+import { blankMessage, HELPER, storeMessage } from './create.ts'
 import { unfurl } from './embeds.ts'
 import { automodBlocked, linkCheck } from './filters.ts'
 import { tell } from './tell.ts'
@@ -14,13 +14,14 @@ export function webhooks(world: World) {
       own.some(({ id, token }) => id === params.wid && token === params.token),
     )
     const webhook = guild?.webhooks.find(({ id, token }) => id === params.wid && token === params.token)
-    if (!guild || !webhook) refuse(404, 'bad webhook')
+    // Its channel may be gone, and then it leads nowhere.
+    if (!guild || !webhook || guildChan(world, webhook.channelId)?.guild !== guild) refuse(404, 'bad webhook')
     const given = fields(body)
     const content = raw(given.content, 2_000)
     const name = text(given.username, 40) || webhook.name.slice(0, 40) || 'webhook'
     const rule = automodBlocked(world, guild, content) ?? linkCheck(guild, content)
     if (rule) refuse(422, `Blocked by AutoMod: ${rule.name}`)
-    const message = add(world.store.messages, {
+    const message = storeMessage(world, {
       ...blankMessage(HELPER, webhook.channelId, `**${name}** (webhook)\n${content}`),
       embeds: unfurl(content),
       webhook: true,

@@ -1,8 +1,13 @@
 /** Whether one account may reach another: by message, as a friend, or with an invite. */
+import type { Friendship } from '../../common/records/message.ts'
+import type { Store } from '../../common/records/store.ts'
 import type { User } from '../../common/records/user.ts'
 import { guildsOf, memberOf } from '../core/look-ups.ts'
+import { index } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { isStaff } from './staff.ts'
+
+type Block = Store['blocks'][number]
 
 export const PRIVACY_LEVELS = {
   dms: ['public', 'servers', 'friends', 'verified', 'nobody'],
@@ -16,9 +21,9 @@ export const privacyOf = (user: User, way: Way) =>
 
 /** Someone's age by the year of birth alone; nothing for bots and for people who gave none that can be. */
 function yearsOf({ bot, birthYear }: User) {
-  const year = new Date().getUTCFullYear()
-  const known = !bot && typeof birthYear === 'number' && birthYear >= 1900 && birthYear <= year
-  return known ? year - birthYear : undefined
+  const [year, born] = [new Date().getUTCFullYear(), Number(birthYear)]
+  const isKnown = !bot && Number.isInteger(born) && born >= 1900 && born <= year
+  return isKnown ? year - born : undefined
 }
 export const isMinor = (user: User) => (yearsOf(user) ?? 18) < 18
 export const isAdult = (user: User) => (yearsOf(user) ?? 0) >= 18
@@ -29,14 +34,23 @@ const TURNED_OFF = {
   invites: 'is not taking invites',
 } as const
 
+const friendshipsByPerson = index<Friendship>(({ userId, friendId }) => [userId, friendId])
+const blocksByPerson = index<Block>(({ userId }) => [userId])
+
+/** Someone's friendships and requests, both ways. */
+export const friendshipsOf = (world: World, userId: string) =>
+  friendshipsByPerson(world.store.friends, userId).map((friendship) => world.handOut(friendship))
+
 export const areFriends = (world: World, a: string, b: string) =>
-  world.store.friends.some(
-    ({ userId, friendId, status }) =>
-      status === 'accepted' && ((userId === a && friendId === b) || (userId === b && friendId === a)),
+  a !== b &&
+  friendshipsOf(world, a).some(
+    ({ userId, friendId, status }) => status === 'accepted' && [userId, friendId].includes(b),
   )
 
+export const blocksOf = (world: World, userId: string) => blocksByPerson(world.store.blocks, userId)
+
 export const hasBlocked = (world: World, userId: string, blockedId: string) =>
-  world.store.blocks.some((block) => block.userId === userId && block.blockedId === blockedId)
+  blocksOf(world, userId).some((block) => block.blockedId === blockedId)
 
 export const shareGuild = (world: World, a: string, b: string) => guildsOf(world, a).some((guild) => memberOf(guild, b))
 

@@ -7,27 +7,29 @@ const PATIENCE = 20_000
 /** The mail server to use; null when this world sends no mail. */
 export const smtpCfg = ({ settings }: World) => (settings.mail.host ? settings.mail : null)
 
-/** Answers whether the mail server took it. Never fails. */
+/** Answers whether the mail server took it, at the latest when patience ends. Never fails. */
 export async function sendMail(world: World, to: string, subject: string, text: string) {
   const server = smtpCfg(world)
   if (!server) return false
-  const { host, port, secure, user, pass } = server
+  const { host, port, secure, user, pass, from, ca } = server
   const transport = createTransport({
     host,
     port,
     secure,
     name: 'brimlake',
     ...(user && { auth: { user, pass } }),
-    connectionTimeout: PATIENCE,
-    greetingTimeout: PATIENCE,
-    socketTimeout: PATIENCE,
+    ...(ca && { tls: { ca } }),
   })
-  try {
-    await transport.sendMail({ from: server.from || user || 'brimlake@localhost', to, subject, text })
-    return true
-  } catch {
-    return false
-  } finally {
-    transport.close()
+  const letter = {
+    from: from || user || 'brimlake@localhost',
+    // Taken whole: read as a list, an address with a comma in it would be somebody else's as well.
+    to: { name: '', address: to },
+    subject,
+    text,
+    signal: AbortSignal.timeout(PATIENCE),
   }
+  return transport.sendMail(letter).then(
+    () => true,
+    () => false,
+  )
 }

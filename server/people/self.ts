@@ -6,7 +6,7 @@ import { balanceOf } from './purse.ts'
 import { coownerIds, isFounder } from './staff.ts'
 
 export function selfUser(world: World, user: User): SelfUser {
-  const { totp, totpBackup, steamApiKey, passkeys, ...own } = user
+  const { totp, totpBackup, steamApiKey, passkeys, modNotes, ...own } = user
   return {
     ...own,
     diamonds: balanceOf(world, user),

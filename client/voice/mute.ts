@@ -1,0 +1,39 @@
+/** The person's own microphone and hearing, switched in the call and in their corner of the page. */
+import { HeadphoneOff, MicOff } from 'lucide'
+import { toast } from '../page/notices.ts'
+import { repaint } from '../page/views.ts'
+import { call, patchVoice, stageAudience } from './call.ts'
+import { applyMic, openMic } from './microphone.ts'
+import { applyAudioOut } from './output.ts'
+
+export const AUDIENCE = '🎤 Audience listens — raise your hand ✋ to speak'
+
+/** Takes over how the microphone stands, and tells the others unless they said so themselves. */
+export function setMute(mute: boolean, tells = true) {
+  call.mute = mute
+  applyMic()
+  if (tells) patchVoice({ mute })
+  repaint()
+}
+
+export async function toggleMute() {
+  if (call.mute && stageAudience()) return toast(AUDIENCE)
+  const hasMic = !call.channel || !!call.localStream?.getAudioTracks().length
+  if (call.mute && !hasMic && !(await openMic())) return
+  setMute(!call.mute)
+}
+
+/** Whoever hears nobody isn't heard either; hearing again leaves the microphone off. */
+export function toggleDeafen() {
+  call.deaf = !call.deaf
+  if (call.deaf && !call.mute) setMute(true)
+  applyAudioOut()
+  patchVoice({ deaf: call.deaf })
+  repaint()
+  toast(call.deaf ? '🎧 Deafened — all incoming sound off (+ mic muted)' : '🎧 Undeafened')
+}
+
+export const micWords = () => (call.mute ? 'Unmute' : 'Mute')
+export const hearingWords = () => (call.deaf ? 'Undeafen' : 'Deafen')
+export const micIcon = () => (call.mute ? MicOff : 'mic')
+export const hearingIcon = () => (call.deaf ? HeadphoneOff : 'headphones')

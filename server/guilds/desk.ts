@@ -1,0 +1,153 @@
+/** The moderators' desk: what waits for them, what is known of a member, and what they leave one another. */
+import type { Guild } from '../../common/records/guild.ts'
+import { refuse } from '../core/http.ts'
+import { now, uid } from '../core/ids.ts'
+import { guildById, memberOf, messagesIn, userById } from '../core/look-ups.ts'
+import { fields, text, whole } from '../core/read.ts'
+import type { World } from '../core/world.ts'
+import { altScore } from './alts.ts'
+import { moderated } from './moderation.ts'
+import { allReports, reportsOn } from './reports.ts'
+
+/** What staff note on an account, for one another and for the moderators of its guilds. */
+export interface StaffNote {
+  by: string
+  text: string
+  at: string
+}
+
+declare module '../../common/records/user.ts' {
+  interface Extras {
+    /** Newest first. Never shown to the account itself. */
+    modNotes?: StaffNote[]
+  }
+}
+
+interface ModTemplate {
+  id: string
+  name: string
+  text: string
+  /** How long a timeout for this should last; 0 for none. */
+  minutes: number
+}
+
+interface ShiftNote {
+  by: string
+  text: string
+  at: string
+}
+
+const MOST_TEMPLATES = 12
+const MOST_NOTES = 30
+const SHOWN = 20
+const MONTH = 30 * 24 * 60 * 60 * 1_000
+const WATCHED = /AUTOMOD|MACRO_WATCH|SLOW_ESCALATE|CRISIS_FLAG/
+
+const isTemplate = (value: unknown): value is ModTemplate => typeof fields(value).id === 'string'
+const templatesOf = ({ modTemplates = [] }: Guild) => modTemplates.filter(isTemplate)
+
+const isNote = (value: unknown): value is ShiftNote => typeof fields(value).by === 'string'
+const shiftNotesOf = ({ shiftLog = [] }: Guild) => shiftLog.filter(isNote)
+
+const called = (world: World, userId: string) => userById(world, userId)?.username ?? '?'
+
+/** Nobody reads who reported them, moderators neither. */
+const reportsIn = (world: World, guild: Guild, reader: string) =>
+  allReports(world)
+    .filter(({ targetId }) => targetId !== reader && memberOf(guild, targetId))
+    .slice(-SHOWN)
+    .map((report) => ({
+      ...report,
+      targetName: called(world, report.targetId),
+      reports: reportsOn(world, report.targetId).length,
+    }))
+
+const messagesBy = (world: World, { channels }: Guild, userId: string) =>
+  channels.reduce((sum, { id }) => sum + messagesIn(world, id).filter(({ authorId }) => authorId === userId).length, 0)
+
+/** A guild, for someone who belongs to it. */
+function joined(world: World, userId: string, id: string) {
+  const guild = guildById(world, id) ?? refuse(404, 'not found')
+  return memberOf(guild, userId) ? guild : refuse(403, 'not a member')
+}
+
+export function desk(world: World) {
+  const { http } = world
+
+  http.get('/api/guilds/:id/modqueue', ({ me, params }) => {
+    const guild = moderated(world, me, params.id)
+    return {
+      reports: reportsIn(world, guild, me.id),
+      quarantine: (guild.quarantine ?? []).map((userId) => ({ userId, name: called(world, userId) })),
+      automod: guild.auditLog.filter(({ action }) => WATCHED.test(action)).slice(0, SHOWN),
+    }
+  })
+
+  http.get('/api/guilds/:id/cases/:uid', ({ me, params }) => {
+    const guild = moderated(world, me, params.id)
+    const user = userById(world, params.uid) ?? refuse(404, 'not found')
+    const { id, username, discriminator, createdAt, email, strikes = 0, modNotes = [] } = user
+    const { roles = [], joinedAt, mutedUntil = 0 } = memberOf(guild, id) ?? {}
+    return {
+      user: { id, username, discriminator, createdAt, email: !!email },
+      member: { roles, joinedAt, mutedUntil },
+      reportsAgainst: reportsOn(world, id).length,
+      strikes,
+      notes: modNotes,
+      timedRoles: guild.timedRoles?.filter(({ userId }) => userId === id) ?? [],
+      quarantined: !!guild.quarantine?.includes(id),
+      alt: altScore(world, id),
+      msgCount: messagesBy(world, guild, id),
+    }
+  })
+
+  http.get('/api/guilds/:id/altcheck/:uid', ({ me, params }) => {
+    moderated(world, me, params.id)
+    return altScore(world, params.uid)
+  })
+
+  http.get('/api/guilds/:id/templates', ({ me, params }) => ({
+    templates: templatesOf(joined(world, me.id, params.id)),
+  }))
+
+  http.post('/api/guilds/:id/templates', ({ me, params, body }) => {
+    const guild = moderated(world, me, params.id)
+    const given = fields(body)
+    const [name, words] = [text(given.name, 40), text(given.text, 300)]
+    if (!name || !words) refuse(400, 'name + text required')
+    const templates = templatesOf(guild)
+    if (templates.length >= MOST_TEMPLATES) refuse(422, `template cap reached (${MOST_TEMPLATES})`)
+    const template = { id: uid('mt'), name, text: words, minutes: whole(given.minutes, 0, 43_200, 0) }
+    guild.modTemplates = [...templates, template]
+    world.save()
+    return { ok: true, template }
+  })
+
+  http.delete('/api/guilds/:id/templates/:tid', ({ me, params }) => {
+    const guild = moderated(world, me, params.id)
+    guild.modTemplates = templatesOf(guild).filter(({ id }) => id !== params.tid)
+    world.save()
+    return { ok: true }
+  })
+
+  http.get('/api/guilds/:id/shiftlog', ({ me, params }) => {
+    const notes = shiftNotesOf(moderated(world, me, params.id)).slice(-SHOWN)
+    return { log: notes.toReversed().map((note) => ({ ...note, byName: called(world, note.by) })) }
+  })
+
+  http.post('/api/guilds/:id/shiftlog', ({ me, params, body }) => {
+    const guild = moderated(world, me, params.id)
+    const words = text(fields(body).text, 300) || refuse(400, 'text required')
+    guild.shiftLog = [...shiftNotesOf(guild), { by: me.id, text: words, at: now() }].slice(-MOST_NOTES)
+    world.save()
+    return { ok: true }
+  })
+
+  http.get('/api/guilds/:id/transparency', ({ me, params }) => {
+    const guild = joined(world, me.id, params.id)
+    const actions: Record<string, number> = {}
+    for (const { action, at } of guild.auditLog)
+      if (Date.parse(at) >= Date.now() - MONTH) actions[action] = (actions[action] ?? 0) + 1
+    return { window: '30d', actions, members: guild.members.length }
+  })
+}

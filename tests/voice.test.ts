@@ -1,0 +1,232 @@
+/** People call each other, and really hear one another: over the connections that their browsers make. */
+import { existsSync } from 'node:fs'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, inject, onTestFinished, test } from 'vitest'
+import { type Member, openTestWorld } from '../server/test-world.ts'
+
+const LOUNGE = 'v_lounge'
+
+let browser: Browser
+
+beforeAll(async () => {
+  const found = ['/usr/bin/chromium', '/usr/bin/google-chrome'].find((file) => existsSync(file))
+  // A microphone that beeps once a second, and a camera.
+  const args = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', '--disable-quic']
+  browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? found, args })
+})
+afterAll(() => browser.close())
+
+const openWorld = () => openTestWorld({ publicDir: `${inject('installation')}/public` })
+type World = Awaited<ReturnType<typeof openWorld>>
+
+/** Keeps what the page opens, so that a test can ask it what is sent and heard. */
+function keepMedia() {
+  const kept = { peers: [] as RTCPeerConnection[], tracks: [] as MediaStreamTrack[] }
+  Object.assign(window, { kept })
+  window.RTCPeerConnection = class extends RTCPeerConnection {
+    constructor(config?: RTCConfiguration) {
+      super(config)
+      kept.peers.push(this)
+    }
+  }
+  const { mediaDevices } = navigator
+  const open = mediaDevices.getUserMedia.bind(mediaDevices)
+  mediaDevices.getUserMedia = async (wanted) => {
+    if (localStorage.getItem('no_microphone')) throw new DOMException('Permission denied', 'NotAllowedError')
+    const stream = await open(wanted)
+    kept.tracks.push(...stream.getTracks())
+    return stream
+  }
+}
+
+declare global {
+  interface Window {
+    kept: { peers: RTCPeerConnection[]; tracks: MediaStreamTrack[] }
+  }
+}
+
+/** How much sound came in so far, from each person whose connection is up. */
+const soundIn = (page: Page) =>
+  page.evaluate(async () => {
+    const up = window.kept.peers.filter(({ connectionState }) => connectionState === 'connected')
+    const reports = (await Promise.all(up.map((peer) => peer.getStats()))).flatMap((stats) => [...stats.values()])
+    const sound = reports.filter(({ type, kind }) => type === 'inbound-rtp' && kind === 'audio')
+    return sound.map(({ totalAudioEnergy }): number => totalAudioEnergy)
+  })
+
+/** From how many people sound comes in, over a little more than the second between two beeps. */
+async function heardBy(page: Page) {
+  const before = await soundIn(page)
+  await page.waitForTimeout(1_300)
+  const after = await soundIn(page)
+  return after.filter((energy, i) => energy - (before[i] ?? 0) > 1e-5).length
+}
+
+const hears = (page: Page, people: number) => expect.poll(() => heardBy(page), { timeout: 20_000 }).toBe(people)
+
+const sees = (page: Page, tile: string) =>
+  expect
+    .poll(() => page.locator(`${tile} video`).evaluate((video: HTMLVideoElement) => video.videoWidth))
+    .toBeGreaterThan(0)
+
+async function visit(world: World, { id, token }: Member, stored: Record<string, string> = {}) {
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 } })
+  const page = await context.newPage()
+  const faults: unknown[] = []
+  page.on('pageerror', (error) => faults.push(error))
+  onTestFinished(async () => {
+    await context.close()
+    expect(faults).toEqual([])
+  })
+  const storage = { brimlake_token: token, [`bm_lobby_${LOUNGE}`]: String(Date.now()), ...stored }
+  await page.addInitScript((all) => {
+    for (const [key, value] of Object.entries(all)) localStorage.setItem(key, value)
+  }, storage)
+  await page.addInitScript(keepMedia)
+  await page.goto(`${world.address}/#c=c_general`)
+  await page.locator('#msg-input').waitFor()
+  await expect.poll(() => world.gateway.connectionsOf(id).length).toBeGreaterThan(0)
+  const tray = page.locator('#voice-tray section')
+  return {
+    page,
+    tray,
+    card: page.locator('#call-card'),
+    notice: (text: string) => page.locator('#toasts', { hasText: text }).waitFor(),
+    join: () => page.locator(`[data-channel-id="${LOUNGE}"]`).click(),
+    press: (control: string) => tray.locator(`[data-control="${control}"]`).click(),
+    /** Microphones and cameras that are still in use. */
+    openTracks: () =>
+      page.evaluate(() => window.kept.tracks.filter(({ readyState }) => readyState === 'live').map(({ kind }) => kind)),
+    /** Who sits in the channel, by the page's sidebar. */
+    sitting: () => page.locator('.sitting [dir]').allInnerTexts(),
+  }
+}
+
+test('Three meet in a voice channel and hear each other, one of them without a microphone', async () => {
+  const world = await openWorld()
+  const ann = await visit(world, await world.member('ann'), { [`bm_lobby_${LOUNGE}`]: '0' })
+  const bo = await visit(world, await world.member('bo'))
+  const cy = await visit(world, await world.member('cy'), { no_microphone: '1' })
+
+  await ann.join()
+  await ann.page.getByText('Nobody else here yet').waitFor()
+  await ann.page.getByRole('button', { name: 'Join voice' }).click()
+  await ann.card.getByText('Calling…').waitFor()
+  // Both come in at the same moment, and each would make the other an offer.
+  await Promise.all([bo.join(), cy.join()])
+  await cy.notice('Mic blocked — joined muted')
+  await ann.card.getByText('Calling…').waitFor({ state: 'detached' })
+  await Promise.all([hears(ann.page, 1), hears(bo.page, 1), hears(cy.page, 2)])
+  expect((await ann.sitting()).sort()).toEqual(['ann', 'bo', 'cy'])
+
+  await ann.press('mute')
+  await bo.page.locator('.sitting [title="muted"]', { hasText: 'ann' }).waitFor()
+  await hears(bo.page, 0)
+  await ann.press('mute')
+  await hears(bo.page, 1)
+  await ann.press('ptt')
+  await hears(bo.page, 0)
+  await ann.page.keyboard.down('Space')
+  await hears(bo.page, 1)
+  await ann.page.keyboard.up('Space')
+
+  await ann.press('leave')
+  await ann.notice('Call ended')
+  await expect.poll(bo.sitting).toHaveLength(2)
+  expect(await ann.tray.count()).toBe(0)
+  expect(await ann.openTracks()).toEqual([])
+})
+
+test('After a lost connection the call goes on, and everyone sees what the others show', async () => {
+  const world = await openWorld()
+  const [annId, boId] = [await world.member('ann'), await world.member('bo')]
+  const [ann, bo] = [await visit(world, annId), await visit(world, boId)]
+  await ann.join()
+  await ann.tray.waitFor()
+  await bo.join()
+  await hears(bo.page, 1)
+
+  for (const connection of world.gateway.connectionsOf(boId.id)) connection.close()
+  await bo.notice('Call dropped')
+  await bo.notice('Rejoining your call')
+  await Promise.all([hears(ann.page, 1), hears(bo.page, 1)])
+
+  // Both have news for the other in the same moment.
+  await Promise.all([ann.press('camera'), bo.press('camera')])
+  await sees(ann.page, `#tile-${boId.id}`)
+  await sees(bo.page, `#tile-${annId.id}`)
+
+  await ann.press('screen')
+  await ann.page.getByRole('button', { name: 'clearer text' }).click()
+  await sees(bo.page, '[data-screen]')
+  await ann.press('screen')
+  await bo.page.locator('[data-screen]').waitFor({ state: 'detached' })
+  await ann.press('camera')
+  await bo.page.locator(`#tile-${annId.id} video`).waitFor({ state: 'detached' })
+})
+
+test('A call in direct messages rings until it is declined, cancelled or answered', async () => {
+  const world = await openWorld()
+  const [annId, boId] = [await world.member('ann'), await world.member('bo')]
+  const { body } = await annId.post('/api/dms', { memberIds: [boId.id] })
+  const [ann, bo] = [await visit(world, annId), await visit(world, boId)]
+  await ann.page.goto(`${world.address}/#c=${body.dm.id}`)
+  const call = () => ann.page.getByRole('button', { name: 'Join voice call' }).click()
+  const rings = bo.card.getByText('Incoming call')
+
+  await call()
+  await rings.waitFor()
+  await bo.card.getByRole('button', { name: 'Decline' }).click()
+  await ann.notice('bo declined the call')
+  await ann.press('leave')
+
+  await call()
+  await rings.waitFor()
+  await ann.card.getByRole('button', { name: 'Cancel' }).click()
+  await rings.waitFor({ state: 'detached' })
+
+  await call()
+  await bo.card.getByRole('button', { name: 'Accept' }).click()
+  await Promise.all([hears(ann.page, 1), hears(bo.page, 1)])
+
+  // Another window of the same person takes the call over, and the first one lets go of the microphone.
+  const second = await visit(world, boId)
+  await second.page.goto(`${world.address}/#c=${body.dm.id}`)
+  await second.page.getByRole('button', { name: 'Join voice call' }).click()
+  await bo.notice('joined in another window')
+  expect(await bo.openTracks()).toEqual([])
+  await Promise.all([hears(ann.page, 1), hears(second.page, 1)])
+})
+
+test('Moderators silence and disconnect people, and whoever finds no seat is back where they were', async () => {
+  const world = await openWorld()
+  // Whoever signs up first looks after the world.
+  const [annId, boId] = [await world.member('ann'), await world.member('bo')]
+  const [ann, bo] = [await visit(world, annId), await visit(world, boId)]
+  await ann.join()
+  await ann.tray.waitFor()
+  await bo.join()
+  await hears(ann.page, 1)
+  const moderate = async (entry: string, yes: string) => {
+    await ann.page.locator(`#tile-${boId.id}`).click({ button: 'right' })
+    await ann.page.getByRole('menuitem', { name: entry }).click()
+    await ann.page.getByRole('dialog').getByRole('button', { name: yes }).click()
+  }
+
+  await moderate('Server-mute bo', 'Mute')
+  await bo.notice('A mod server-muted you')
+  await bo.press('mute')
+  await bo.notice('server-muted by a mod')
+  await hears(ann.page, 0)
+
+  await moderate('Disconnect bo', 'Disconnect')
+  await bo.notice('A mod disconnected you from voice')
+  await bo.tray.waitFor({ state: 'detached' })
+
+  const lounge = world.store.guilds.flatMap(({ channels }) => channels).find(({ id }) => id === LOUNGE)
+  Object.assign(lounge ?? {}, { userLimit: 1 })
+  await bo.join()
+  await bo.notice('Voice channel is full')
+  await bo.tray.waitFor({ state: 'detached' })
+  expect(await bo.openTracks()).toEqual([])
+})
