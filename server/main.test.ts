@@ -57,7 +57,8 @@ function run(folder: string, ...flags: string[]) {
 }
 
 async function start(folder: string) {
-  const port = 20_000 + Math.floor(Math.random() * 30_000)
+  // Below the ports that the system hands out to the other tests' servers and connections.
+  const port = 21_000 + Math.floor(Math.random() * 11_000)
   const { server, said, code } = run(folder, `--port=${port}`)
   while (!said().includes('running at')) {
     if (server.exitCode !== null) throw new Error(`The world did not start: ${said()}`)
