@@ -1,18 +1,8 @@
 /** How quick the page is while people talk: opening a channel, a message coming in, and what the first screen loads. */
-import { existsSync, mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { chromium, type Page } from 'playwright-core'
-import { openWorld } from '../server/brimlake.ts'
-import { readSettings } from '../server/core/settings.ts'
+import type { Page } from 'playwright-core'
 import { caller } from '../server/test-world.ts'
-import type { Figure } from './crowd.ts'
-
-const onPath = () =>
-  process.env.PATH?.split(':')
-    .map((folder) => `${folder}/chromium`)
-    .find((file) => existsSync(file))
-
-const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
+import { type Figure, median } from './crowd.ts'
+import { countLoaded, openPages } from './log-in-page.ts'
 
 /** From the press on a channel until its messages are painted. */
 const openingTime = (page: Page, name: string) =>
@@ -30,10 +20,7 @@ const openingTime = (page: Page, name: string) =>
   }, name)
 
 export default async function measure(installation: string): Promise<Figure[]> {
-  const folder = mkdtempSync(`${tmpdir()}/brimlake-bench-chat-`)
-  const settings = readSettings([], { JWT_SECRET: 'the secret of a world on the bench' }, folder)
-  const world = await openWorld({ ...settings, publicDir: `${installation}/public`, port: 0, host: '127.0.0.1' })
-  const address = `http://localhost:${await world.listen()}`
+  const { address, browser, close } = await openPages(installation)
   const { body } = await caller(address).post('/api/auth/register', {
     username: 'ann',
     password: 'correct horse',
@@ -53,16 +40,8 @@ export default async function measure(installation: string): Promise<Figure[]> {
   await fill(first.id, 500)
   await fill(second.id, 80)
 
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? onPath() })
   const page = await browser.newPage({ viewport: { width: 1440, height: 900 } })
-  const session = await page.context().newCDPSession(page)
-  await session.send('Network.enable')
-  const kinds = new Map<string, string>()
-  let script = 0
-  session.on('Network.responseReceived', ({ requestId, type }) => void kinds.set(requestId, type))
-  session.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
-    if (kinds.get(requestId) === 'Script') script += encodedDataLength
-  })
+  const script = await countLoaded(page, 'Script')
   const last = JSON.stringify({ '': { g: guild.id, c: first.id } })
   await page.addInitScript(
     ([token = '', last = '']) => {
@@ -73,7 +52,7 @@ export default async function measure(installation: string): Promise<Figure[]> {
   )
   await page.goto(address)
   await page.locator('.message').nth(79).waitFor()
-  const loaded = script
+  const loaded = script.bytes
 
   const openings: number[] = []
   for (let run = 0; run < 9; run++) openings.push(await openingTime(page, run % 2 ? first.name : second.name))
@@ -83,6 +62,7 @@ export default async function measure(installation: string): Promise<Figure[]> {
     await page.locator('.older').click()
     await page.waitForTimeout(150)
   }
+  const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable')
   const scripting = async () => {
     const { metrics } = await session.send('Performance.getMetrics')
@@ -95,9 +75,7 @@ export default async function measure(installation: string): Promise<Figure[]> {
     await page.waitForTimeout(30)
   }
   const each = ((await scripting()) - before) / arriving
-  await browser.close()
-  await world.close()
-  rmSync(folder, { recursive: true, force: true })
+  await close()
   return [
     { what: 'script for the first chat screen', value: `${(loaded / 1024).toFixed(0)} KB`, how: 'as sent, compressed' },
     {

@@ -5,10 +5,10 @@ import { Worker } from 'node:worker_threads'
 import fastify from 'fastify'
 import { Server } from 'socket.io'
 import { openWorld } from '../server/brimlake.ts'
-import { readSettings } from '../server/core/settings.ts'
 import { makeWorld } from '../server/core/world.ts'
+import { blankMessage } from '../server/messages/create.ts'
 import { sign } from '../server/people/sessions.ts'
-import { crowd, type Figure, writeData } from './crowd.ts'
+import { crowd, type Figure, settingsIn, writeData } from './crowd.ts'
 
 const LISTENERS = 120
 const SENDERS = 32
@@ -32,27 +32,8 @@ const clients = (data: object) =>
     })
   })
 
-const settingsIn = (folder: string) => ({
-  ...readSettings([], { JWT_SECRET: 'the secret of a world on the bench' }, folder),
-  port: 0,
-  host: '127.0.0.1',
-})
-
 /** What a message carries beside its text. */
-const CARRIED = {
-  id: 'm_mxz52icwkjw62os',
-  channelId: 'c_mxz52iex8ajspua',
-  authorId: 'u_mxz52i810o81jph',
-  createdAt: '2026-01-01T00:00:00.000Z',
-  editedAt: null,
-  replyTo: null,
-  threadParent: null,
-  attachments: [],
-  embeds: [],
-  reactions: [],
-  pinned: false,
-  poll: null,
-}
+const CARRIED = blankMessage('u_mxz52i810o81jph', 'c_mxz52iex8ajspua', '')
 
 /** A server that checks and keeps nothing, and passes on messages of the same size. */
 async function bare(): Promise<Measured> {

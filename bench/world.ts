@@ -6,19 +6,13 @@ import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { Worker } from 'node:worker_threads'
 import { openWorld } from '../server/brimlake.ts'
-import { readSettings } from '../server/core/settings.ts'
 import { makeWorld } from '../server/core/world.ts'
 import { hashPassword } from '../server/people/passwords.ts'
 import { sign } from '../server/people/sessions.ts'
-import { crowd, type Figure, writeData } from './crowd.ts'
+import { crowd, type Figure, median, settingsIn, writeData } from './crowd.ts'
 
 const ACCOUNTS = 5_000
 const MESSAGES = 5_000
-const settingsIn = (folder: string) => ({
-  ...readSettings([], { JWT_SECRET: 'the secret of a world on the bench' }, folder),
-  port: 0,
-  host: '127.0.0.1',
-})
 
 /** From the process's start to its first answer, five times. */
 async function start(installation: string, folder: string): Promise<Figure[]> {
@@ -53,8 +47,6 @@ async function start(installation: string, folder: string): Promise<Figure[]> {
     },
   ]
 }
-
-const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
 
 /** Callers in a thread of their own, so that only the world's own pauses are seen. */
 const callers = (script: string, data: object) =>

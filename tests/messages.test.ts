@@ -62,7 +62,7 @@ test('Two people write, answer, react, vote, open a thread, edit and delete, and
   await bos.composer.fill('half a thought')
   await bos.act('Shooting stars', 'Reply')
   expect(await bos.composer.inputValue()).toBe('')
-  expect(await bos.composer.getAttribute('placeholder')).toBe('Replying to ann… (Esc cancels)')
+  await expect.poll(() => bos.composer.getAttribute('placeholder')).toBe('Replying to ann… (Esc cancels)')
   await bos.say('I saw nine')
   await anns.row('I saw nine').locator('.reply', { hasText: 'Shooting' }).waitFor()
   await expect.poll(() => bos.composer.inputValue()).toBe('half a thought')
@@ -176,6 +176,16 @@ test('A refused message comes back to the composer, and never in place of what i
   await composer.press('Enter')
   await expect.poll(() => composer.inputValue()).toBe('too soon')
   expect(written(world).at(-1)).toBe('written meanwhile')
+
+  // Nor is anything lost when the browser has no room to keep what can't leave.
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new Error('full')
+    }
+  })
+  await page.context().setOffline(true)
+  await say('kept by nobody')
+  await expect.poll(() => composer.inputValue()).toBe('kept by nobody')
 })
 
 test('A picture and a video are sent with their progress, and play', async () => {
@@ -290,4 +300,89 @@ test('Enter that confirms a word in an input method sends nothing', async () => 
   await composer.press('Enter')
   await page.locator('.message', { hasText: '日本' }).waitFor()
   expect(written(world).slice(before)).toEqual(['日本'])
+})
+
+test('Whoever follows a talk keeps following it when the list is full', async () => {
+  const world = await openWorld()
+  const ann = await world.member('ann')
+  const { message: first } = (await ann.post(`/api/channels/${GENERAL}/messages`, { content: 'first' })).body
+  const { page, below } = await visit(world, ann)
+  const arrive = (count: number, name: string) => {
+    for (let i = 1; i <= count; i++) {
+      const message = { ...first, id: `m_${name}${i}`, content: `${name} ${i}`, createdAt: new Date().toISOString() }
+      world.emit(`channel:${GENERAL}`, 'message_create', message)
+    }
+  }
+  arrive(500, 'many')
+  await page.locator('#msg-m_many500').waitFor()
+  for (let i = 1; i <= 12; i++) {
+    arrive(1, `next${i}_`)
+    await page.locator(`#msg-m_next${i}_1`).waitFor()
+    await expect.poll(below).toBe(0)
+  }
+  expect(await page.locator('.message').count()).toBe(500)
+})
+
+test('A row shows what became known after it was drawn: who is spoken to, and whether a film has its lighter copy', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { page, row } = await visit(world, ann)
+  const { body } = await bo.post(`/api/channels/${GENERAL}/messages`, { content: 'for @cy' })
+  await bo.post(`/api/channels/${GENERAL}/messages`, { content: 'and for all' })
+  await row('and for all').waitFor()
+  const cy = await world.member('cy')
+  const film = { url: '/uploads/pier.mp4', name: 'pier.mp4', mime: 'video/mp4', size: 9, needsProxy: true }
+  const message = { ...body.message, id: 'm_film', content: 'a film', authorId: cy.id, attachments: [film] }
+  world.emit(`channel:${GENERAL}`, 'message_create', message)
+  await row('for @cy').getByRole('button', { name: '@cy' }).waitFor()
+  // There is no copy yet.
+  const source = () => row('a film').locator('video').getAttribute('src')
+  await expect.poll(source).toBe('/uploads/pier.mp4')
+  const copy = page.waitForRequest('**/uploads/pier.360p.mp4')
+  world.emit(`channel:${GENERAL}`, 'renditions_ready', { url: film.url, renditions: [] })
+  await copy
+})
+
+test('Incognito, nobody learns that someone writes or has read', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { dm } = (await bo.post('/api/dms', { memberIds: [ann.id] })).body
+  await bo.post(`/api/dms/${dm.id}/settings`, { readReceipts: true })
+  const told: string[] = []
+  world.hear('typing', ({ userId }) => void told.push(userId))
+  const { page, composer, row, say } = await visit(world, ann)
+  page.on('request', (request) => void (/\/read$/.test(request.url()) && told.push(request.url())))
+  await page.evaluate((id) => {
+    Reflect.get(globalThis, 'S').accounts[id].incognito = true
+  }, ann.id)
+  await composer.pressSequentially('hidden')
+  await composer.press('Enter')
+  await row('hidden').waitFor()
+  await page.evaluate((id) => (location.hash = `#c=${id}`), dm.id)
+  await bo.post(`/api/channels/${dm.id}/messages`, { content: 'Read this?' })
+  await row('Read this?').waitFor()
+  await say('answer')
+  await row('answer').waitFor()
+  expect(told).toEqual([])
+})
+
+test('Each account on a device has its own drafts', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  for (const { record } of [ann, bo]) record.entitlements.push('drafts_plus')
+  const { page, composer } = await visit(world, ann, WELCOME)
+  const kept = () => page.evaluate(() => localStorage.getItem('bm_drafts'))
+  const shownTo = async ({ token }: Member) => {
+    await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
+    await page.reload()
+    await page.locator('.message').first().waitFor()
+    return composer.inputValue()
+  }
+  await composer.pressSequentially("ann's secret")
+  await expect.poll(kept).toContain("ann's secret")
+  expect(await shownTo(bo)).toBe('')
+  await composer.pressSequentially("bo's own")
+  await expect.poll(kept).toContain("bo's own")
+  expect(await shownTo(ann)).toBe("ann's secret")
+  expect(await shownTo(bo)).toBe("bo's own")
 })

@@ -54,7 +54,9 @@ test('Two people befriend each other, talk, bring in a third, and close what the
   for (const name of ['ann', 'cy']) await bos.locator('#picker-modal').getByRole('button', { name }).click()
   await bos.getByRole('button', { name: 'Done (2)' }).click()
   await bos.locator('#chan-name', { hasText: 'Group DM' }).waitFor()
-  await write(bos, 'All of us')
+  await write(bos, 'All of us, @ann')
+  // For cy it is the first that they hear of this conversation.
+  await Promise.all([noticed(anns, 'Mention from bo: All of us'), noticed(cys, 'bo: All of us')])
   await cys.locator('#btn-home .count').waitFor()
   await home(cys)
   await cys.locator('.message', { hasText: 'All of us' }).waitFor()

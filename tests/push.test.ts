@@ -32,3 +32,28 @@ test('The service worker shows what is pushed, also when it can’t be read', as
     })
   await expect.poll(shown).toEqual(['Brimlake: ', 'bo mentioned you: Look at the lake!'])
 })
+
+test('Whoever logs out of a browser is no longer reached there', async () => {
+  const world = await openTestWorld({ publicDir: `${inject('installation')}/public` })
+  const ann = await world.member('ann')
+  const sub = { endpoint: 'https://push.invalid/browser', keys: { p256dh: 'key', auth: 'secret' } }
+  const elsewhere = { ...sub, endpoint: 'https://push.invalid/phone' }
+  for (const own of [sub, elsewhere]) await ann.post('/api/push/subscribe', { sub: own })
+
+  const page = await openPage()
+  // The browser of a test reaches no push service.
+  await page.addInitScript((own) => {
+    Object.assign(PushManager.prototype, { getSubscription: async () => ({ toJSON: () => own }) })
+  }, sub)
+  await page.goto(world.address)
+  await page.evaluate(async (token) => {
+    await navigator.serviceWorker.register('/sw.js')
+    localStorage.setItem('brimlake_token', token)
+  }, ann.token)
+  await page.reload()
+  await page.locator('#you').click()
+  await page.locator('#you-menu').getByRole('button', { name: 'Log Out' }).click()
+  await page.locator('#confirm-yes').click()
+  await page.locator('#auth-screen').waitFor()
+  expect(world.store.pushSubs.map((own) => own.sub.endpoint)).toEqual([elsewhere.endpoint])
+})

@@ -102,9 +102,22 @@ async function visit(world: World, { id, token }: Member, stored: Record<string,
   }
 }
 
+/** Two people who hear each other in the lounge; the first looks after the world. */
+async function meet() {
+  const world = await openWorld()
+  const [annId, boId] = [await world.member('ann'), await world.member('bo')]
+  const [ann, bo] = [await visit(world, annId), await visit(world, boId)]
+  await ann.join()
+  await ann.tray.waitFor()
+  await bo.join()
+  await hears(ann.page, 1)
+  return { world, annId, boId, ann, bo }
+}
+
 test('Three meet in a voice channel and hear each other, one of them without a microphone', async () => {
   const world = await openWorld()
-  const ann = await visit(world, await world.member('ann'), { [`bm_lobby_${LOUNGE}`]: '0' })
+  const annId = await world.member('ann')
+  const ann = await visit(world, annId, { [`bm_lobby_${LOUNGE}`]: '0' })
   const bo = await visit(world, await world.member('bo'))
   const cy = await visit(world, await world.member('cy'), { no_microphone: '1' })
 
@@ -135,17 +148,24 @@ test('Three meet in a voice channel and hear each other, one of them without a m
   await expect.poll(bo.sitting).toHaveLength(2)
   expect(await ann.tray.count()).toBe(0)
   expect(await ann.openTracks()).toEqual([])
+
+  // A screen is one for whoever comes later, too, though it is all that this person sends.
+  await cy.press('screen')
+  await cy.page.getByRole('button', { name: 'clearer text' }).click()
+  await sees(bo.page, '[data-screen]')
+  await ann.join()
+  await sees(ann.page, '[data-screen]')
+  await ann.press('leave')
+
+  // The others leave while her connection is lost.
+  for (const connection of world.gateway.connectionsOf(annId.id)) connection.close()
+  await Promise.all([bo.press('leave'), cy.press('leave')])
+  await ann.notice('Reconnected')
+  await expect.poll(ann.sitting, { timeout: 5_000 }).toEqual([])
 })
 
 test('After a lost connection the call goes on, and everyone sees what the others show', async () => {
-  const world = await openWorld()
-  const [annId, boId] = [await world.member('ann'), await world.member('bo')]
-  const [ann, bo] = [await visit(world, annId), await visit(world, boId)]
-  await ann.join()
-  await ann.tray.waitFor()
-  await bo.join()
-  await hears(bo.page, 1)
-
+  const { world, annId, boId, ann, bo } = await meet()
   for (const connection of world.gateway.connectionsOf(boId.id)) connection.close()
   await bo.notice('Call dropped')
   await bo.notice('Rejoining your call')
@@ -195,18 +215,12 @@ test('A call in direct messages rings until it is declined, cancelled or answere
   await second.page.getByRole('button', { name: 'Join voice call' }).click()
   await bo.notice('joined in another window')
   expect(await bo.openTracks()).toEqual([])
+  await bo.tray.locator('[data-control="mute"]').waitFor({ state: 'detached' })
   await Promise.all([hears(ann.page, 1), hears(second.page, 1)])
 })
 
 test('Moderators silence and disconnect people, and whoever finds no seat is back where they were', async () => {
-  const world = await openWorld()
-  // Whoever signs up first looks after the world.
-  const [annId, boId] = [await world.member('ann'), await world.member('bo')]
-  const [ann, bo] = [await visit(world, annId), await visit(world, boId)]
-  await ann.join()
-  await ann.tray.waitFor()
-  await bo.join()
-  await hears(ann.page, 1)
+  const { world, boId, ann, bo } = await meet()
   const moderate = async (entry: string, yes: string) => {
     await ann.page.locator(`#tile-${boId.id}`).click({ button: 'right' })
     await ann.page.getByRole('menuitem', { name: entry }).click()

@@ -5,13 +5,13 @@ import { U } from '../page/address.ts'
 import { icon } from '../page/icons.ts'
 import { S } from '../page/state.ts'
 import { jparse, lsGet, lsSet } from '../page/storage.ts'
+import { keepInside } from '../page/views.ts'
 import { EMOJI_CATS } from './emoji.ts'
 
 const RECENT = 'bm_emoji_recent'
 const FAVOURITE = 'bm_emoji_fav'
 const KEPT = 24
 const SHOWN = 16
-const EDGE = 8
 const HEIGHT = 440
 
 const stored = (key: string) => jparse<string[]>(lsGet(key), []).filter((value) => typeof value === 'string' && value)
@@ -98,8 +98,8 @@ export function openEmojiPicker(x: number, y: number, { pick, stays = false }: P
   paint()
   document.body.append(panel)
   const { offsetWidth: width } = panel
-  panel.style.left = `${Math.max(EDGE, Math.min(x - width / 2, innerWidth - width - EDGE))}px`
-  panel.style.top = `${Math.max(EDGE, Math.min(y - HEIGHT - 12, innerHeight - HEIGHT - EDGE))}px`
+  panel.style.left = `${keepInside(x - width / 2, width, innerWidth)}px`
+  panel.style.top = `${keepInside(y - HEIGHT - 12, HEIGHT, innerHeight)}px`
   panel.querySelector('input')?.focus({ preventScroll: true })
 }
 

@@ -36,8 +36,9 @@ export function paintUpProg(percent: number) {
 
 const TOO_LARGE = 'File too large — upgrade Uploads tiers in 💎 Shop → Boosts for more headroom'
 
-function answerOf({ status, responseText, getResponseHeader }: XMLHttpRequest, type = getResponseHeader) {
-  if (!/json/.test(type('content-type') ?? ''))
+function answerOf(request: XMLHttpRequest) {
+  const { status, responseText } = request
+  if (!/json/.test(request.getResponseHeader('content-type') ?? ''))
     throw new Error(status === 413 ? TOO_LARGE : `Upload failed (HTTP ${status})`)
   const answer = JSON.parse(responseText || '{}')
   if (status < 200 || status > 299) throw new Error(answer.error || 'upload failed')
@@ -58,7 +59,7 @@ function send(form: FormData, name: string, where: string) {
     request.onerror = () => failed(new Error('Upload failed (network) — retry'))
     request.onload = () => {
       try {
-        done(answerOf(request, (name) => request.getResponseHeader(name)))
+        done(answerOf(request))
       } catch (error) {
         failed(error)
       }

@@ -36,7 +36,6 @@ export function extIcon(name: string) {
 
 /** Messages whose veiled pictures the person chose to see, until the page is reloaded. */
 const revealed = new Set<string>()
-export const isRevealed = (messageId: string) => revealed.has(messageId)
 
 const isMinor = () => !!S.user?.birthYear && new Date().getFullYear() - Number(S.user.birthYear) < 18
 
@@ -44,7 +43,7 @@ const isFriend = (userId: string) =>
   S.friends.some(({ userId: one, friendId: other, status }) => status === 'accepted' && [one, other].includes(userId))
 
 export function isVeiled(message: ClientMessage) {
-  if (isRevealed(message.id)) return false
+  if (revealed.has(message.id)) return false
   if (message.sensitive || isMinor()) return true
   if (isMine(message)) return false
   const filter = S.activeGuild?.mediaFilter
@@ -61,21 +60,21 @@ function reveal(id: string) {
 
 const stemOf = (url: string) => url.replace(/[?#].*$/s, '').replace(/\.[a-z0-9]+$/i, '')
 
-/** Videos that play from their lighter copy, by the address without its ending. */
-const lighter = new Set<string>()
-const refused = new Set<string>()
+/** What is known of videos' lighter copies, by the address without its ending: a new record with each change. */
+let copies: Readonly<Record<string, 'ready' | 'missing'>> = {}
+export const knownCopies = () => copies
 
 const sourceOf = ({ url, needsProxy }: Attachment) => {
   const stem = stemOf(url)
   const isOwn = url.startsWith('/uploads/')
-  return isOwn && !refused.has(stem) && (needsProxy || lighter.has(stem)) ? `${stem}.360p.mp4` : url
+  return isOwn && copies[stem] !== 'missing' && (needsProxy || copies[stem]) ? `${stem}.360p.mp4` : url
 }
 
 /** A copy may not be made yet: then the video plays from its own file. */
 function useOther(attachment: Attachment) {
   const stem = stemOf(attachment.url)
-  if (refused.has(stem)) return
-  refused.add(stem)
+  if (copies[stem] === 'missing') return
+  copies = { ...copies, [stem]: 'missing' }
   repaint()
 }
 
@@ -84,8 +83,7 @@ function takeLighter(url: string) {
   const stem = stemOf(url)
   const videos = [...document.querySelectorAll<HTMLVideoElement>(`video[data-stem="${CSS.escape(stem)}"]`)]
   const before = videos.map((video) => ({ video, at: video.currentTime, plays: !video.paused }))
-  lighter.add(stem)
-  refused.delete(stem)
+  copies = { ...copies, [stem]: 'ready' }
   repaint()
   paintNow()
   for (const { video, at, plays } of before) {
@@ -101,7 +99,7 @@ const facts = ({ name, size }: Attachment) => html`<small>${name || 'file'}${siz
 
 const shownVideo = (attachment: Attachment) => {
   const stem = stemOf(attachment.url)
-  const waits = attachment.needsProxy && !lighter.has(stem)
+  const waits = attachment.needsProxy && copies[stem] !== 'ready'
   return html`
     <figure class="film">
       ${attachment.videoNote ? html`<small>${icon('clip')}Video note</small>` : nothing}
@@ -130,7 +128,7 @@ const one = (attachment: Attachment) => {
     return html`<a class="picture" href=${U(attachment.url)} target="_blank" rel="noopener" data-picture=${attachment.name || 'image'}><img src=${U(attachment.url)} alt=${attachment.name || 'image'} loading="lazy" decoding="async"></a>`
   if (playableVideo(attachment)) return shownVideo(attachment)
   if (playableAudio(attachment)) return shownSound(attachment)
-  return attachment.mime?.startsWith('video/') && lighter.has(stemOf(attachment.url))
+  return attachment.mime?.startsWith('video/') && copies[stemOf(attachment.url)] === 'ready'
     ? shownVideo(attachment)
     : saved(attachment)
 }

@@ -1,5 +1,5 @@
 /** The composer's text field: its height, its text and what it says while it is empty. */
-import { curChanId, S } from '../page/state.ts'
+import { curChanId, ent, S } from '../page/state.ts'
 import { jparse, lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
@@ -18,14 +18,17 @@ export function autosizeComposer() {
 
 /** Texts that wait until the composer is free again. */
 let aside: readonly string[] = []
-export function forgetAside() {
-  aside = []
-}
 
 function setText(text: string) {
   const own = field()
   if (own) own.value = text
   autosizeComposer()
+}
+
+/** Whoever is signed in now didn't write it. */
+export function forgetTexts() {
+  aside = []
+  setText('')
 }
 
 const isFree = () => field()?.value.trim() === ''
@@ -64,19 +67,21 @@ export function addToComposer(text: string) {
 
 const KEY = 'bm_drafts'
 const LONGEST = 4_000
-const keepsDrafts = () => !!S.user?.entitlements.includes('drafts_plus')
+const keepsDrafts = () => ent().includes('drafts_plus')
 const drafts = () => jparse<Record<string, string>>(lsGet(KEY), {})
+/** Each account has its own, in each world. */
+const draftKey = (id: string) => [S.apiBase, S.user?.id, id].join(' ')
 
 /** Keeps what is typed there for when the person comes back. */
 export function keepDraft(id = curChanId()) {
   if (!id || !keepsDrafts()) return
-  const { [id]: _old, ...rest } = drafts()
+  const { [draftKey(id)]: _old, ...rest } = drafts()
   const text = field()?.value.slice(0, LONGEST)
-  lsSet(KEY, JSON.stringify(text ? { ...rest, [id]: text } : rest))
+  lsSet(KEY, JSON.stringify(text ? { ...rest, [draftKey(id)]: text } : rest))
 }
 
 export function restoreDraft() {
-  const text = keepsDrafts() && drafts()[curChanId() ?? '']
+  const text = keepsDrafts() && drafts()[draftKey(curChanId() ?? '')]
   if (text && isFree()) setText(text)
 }
 

@@ -88,6 +88,7 @@ export function jumpTo(id: string) {
   const row = document.getElementById(`msg-${id}`)
   if (!row) return false
   S.stickBottom = false
+  repaint()
   row.scrollIntoView({ block: 'center' })
   row.classList.remove('found')
   requestAnimationFrame(() => row.classList.add('found'))
@@ -187,7 +188,7 @@ export const messageList = () => {
   const thread = S.threadView
   const chosen = thread ? S.messages.filter((own) => own.id === thread || own.threadParent === thread) : S.messages
   return html`
-    <div class="conversation ${S.activeDM?.cozy ? 'cozy' : ''}" ${ref(watch)}>
+    <div class="conversation ${S.activeDM?.cozy ? 'cozy' : ''} ${S.stickBottom ? 'following' : ''}" ${ref(watch)}>
       ${thread ? threadHead(chosen) : nothing}
       ${!thread && !held.complete ? olderPill() : nothing}
       ${S.activeChannel?.archived && !thread ? html`<p class="told">🧊 <b>Archived channel</b> — read-only, frozen in time.</p>` : nothing}

@@ -9,6 +9,7 @@ import { S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
 import { shownCode } from './code.ts'
 import { withFaces } from './emoticons.ts'
+import { heldMessage } from './held.ts'
 import { tex } from './tex.ts'
 
 /** Pieces that later steps must not touch are set aside under a mark that nobody can type. */
@@ -69,7 +70,7 @@ const channelPill = ({ gid, cid, name, gname }: ChannelEntry) =>
   html`<button type="button" class="pill" data-channel=${cid} data-guild=${gid} title="${gname} — jump to #${name}">#${name}</button>`
 
 const quotePill = (id: string) => {
-  const quoted = S.messages.find((message) => message.id === id)
+  const quoted = heldMessage(id)
   if (!quoted) return undefined
   const author = S.users[quoted.authorId]?.username ?? 'someone'
   return html`<button type="button" class="pill quoted" data-jump=${id} title="Jump to quoted message">↩ <b>${author}</b>: ${quoted.content.slice(0, 120)}</button>`
@@ -77,8 +78,8 @@ const quotePill = (id: string) => {
 
 /** Someone spoken to by name; the person themselves is lit. */
 function mention(name: string) {
-  const user = Object.values(S.users).find(({ username }) => username === name)
   if (name === 'everyone') return html`<span class="mention mine">@everyone</span>`
+  const user = Object.values(S.users).find(({ username }) => username === name)
   if (!user) return undefined
   const mine = user.id === S.user?.id
   return html`<button type="button" class="mention ${mine ? 'mine' : ''}" data-prof=${user.id}>@${nameOf(user.id)}</button>`

@@ -1,5 +1,4 @@
 /** What can be done with a message, as a menu where it was pressed. */
-
 import { icon } from '../page/icons.ts'
 import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
 import { copyText } from '../page/notices.ts'

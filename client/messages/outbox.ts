@@ -29,11 +29,12 @@ const setOutbox = (entries: readonly OutboxEntry[]) => lsSet(KEY, JSON.stringify
 
 export const newKey = () => Math.random().toString(36).slice(2, 10) + Date.now().toString(36)
 
+/** Answers whether the browser took it. */
 export function queueOffline(entry: Omit<OutboxEntry, 'at' | 'userId' | 'world'>) {
   const own = { ...entry, at: Date.now(), userId: S.user?.id ?? '', world: S.apiBase }
   const entries = [...getOutbox(), own]
   if (entries.length > MOST) toast('📴 Outbox full — oldest queued message dropped')
-  setOutbox(entries.slice(-MOST))
+  return setOutbox(entries.slice(-MOST))
 }
 
 const isOwn = ({ userId, world }: OutboxEntry) => userId === S.user?.id && world === S.apiBase

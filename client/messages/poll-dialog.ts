@@ -2,8 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { pollOptsOf } from '../../common/capacities.ts'
 import { closeButton, dialog } from '../page/dialogs.ts'
-import { S } from '../page/state.ts'
-import { openPlace } from './place.ts'
+import { ent, S } from '../page/state.ts'
 import { sendMessage } from './send.ts'
 
 const CLOSES = [
@@ -13,7 +12,7 @@ const CLOSES = [
   ['168', '7 days'],
 ] as const
 
-const owns = (tier: string) => !!S.user?.entitlements.includes(tier)
+const owns = (tier: string) => ent().includes(tier)
 
 const OPTIONS = [0, 1, 2, 3]
 
@@ -41,7 +40,7 @@ async function post(data: FormData) {
     ranked: data.has('ranked'),
     closesInHour: Number(data.get('closes')),
   }
-  if (!(await sendMessage(`📊 ${question}`, { poll, to: openPlace() }))) throw new Error('The poll was not posted')
+  if (!(await sendMessage(`📊 ${question}`, { poll }))) throw new Error('The poll was not posted')
 }
 
 export const openPoll = () => dialog('poll-modal', content, post)

@@ -1,6 +1,7 @@
 /** In conversations that want it: how far the other has read, and telling them how far oneself has. */
 import { api, path } from '../page/api.ts'
 import { S } from '../page/state.ts'
+import { isIncognito } from '../people/accounts.ts'
 
 /** The last message reported by conversation, for as long as the page is open. */
 const reported = new Map<string, string>()
@@ -15,8 +16,9 @@ export function seenMessage() {
   return own >= 0 && read >= own ? S.messages[own]?.id : undefined
 }
 
-/** Tells the world what was read here last. */
+/** Tells the world what was read here last, unless the person is here incognito. */
 export async function reportRead() {
+  if (isIncognito()) return
   const dm = S.activeDM
   const newest = S.messages.findLast(({ authorId }) => authorId !== S.user?.id)
   if (!dm?.readReceipts || document.hidden || !newest || reported.get(dm.id) === newest.id) return

@@ -1,7 +1,5 @@
 /** What the signed-in person may do with a message, as far as the page can tell. */
-
-import type { ClientMessage } from '../page/state.ts'
-import { S } from '../page/state.ts'
+import { type ClientMessage, S } from '../page/state.ts'
 import { guildCan, isStaff } from '../places/rights.ts'
 
 export const isMine = ({ authorId }: ClientMessage) => authorId === S.user?.id

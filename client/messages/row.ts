@@ -8,9 +8,9 @@ import { icon, iconButton } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { type ClientMessage, guildMember, S } from '../page/state.ts'
 import { avatar, face } from '../people/avatar.ts'
-import { colorOf, nameOf } from '../people/users.ts'
+import { aliases, colorOf, nameOf } from '../people/users.ts'
 import { actionsFor } from './actions.ts'
-import { attachmentCards, isVeiled } from './attachments.ts'
+import { attachmentCards, isVeiled, knownCopies } from './attachments.ts'
 import { editForm, isEdited } from './editing.ts'
 import { heldMessage } from './held.ts'
 import { md } from './markdown.ts'
@@ -162,6 +162,8 @@ interface Standing {
 /** A row is drawn anew only when something that it shows has changed. The Tab key reaches the last one, arrows the others. */
 export const messageRow = (message: ClientMessage, { continued, replies, isSeen, isLast }: Standing) => {
   const { id, authorId, poll } = message
+  const hasFiles = message.attachments.length > 0
+  const namesOthers = !!message.replyTo || message.reactions.length > 0 || message.content.includes('@')
   const selecting = isSelecting()
   const controls = isPointed(id) && !selecting && !isEdited(id)
   const shows = [
@@ -171,6 +173,8 @@ export const messageRow = (message: ClientMessage, { continued, replies, isSeen,
     replies.all,
     message.replyTo && heldMessage(message.replyTo),
     S.users[authorId],
+    aliases[authorId],
+    namesOthers && S.users,
     guildMember(S.guildId, authorId),
     S.activeGuild?.roles,
     S.threadView,
@@ -178,7 +182,8 @@ export const messageRow = (message: ClientMessage, { continued, replies, isSeen,
     isEdited(id),
     isSeen,
     isLast,
-    isVeiled(message),
+    hasFiles && isVeiled(message),
+    hasFiles && knownCopies(),
     controls,
     selecting && isSelected(id),
     selecting,

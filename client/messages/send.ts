@@ -3,7 +3,6 @@ import { msgLenOf, pollOptsOf } from '../../common/capacities.ts'
 import type { Attachment } from '../../common/records/message.ts'
 import { ApiError, api, path } from '../page/api.ts'
 import { toast, wordsOf } from '../page/notices.ts'
-import { tell } from '../page/socket.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { haptic } from '../places/alerts.ts'
@@ -15,6 +14,7 @@ import { newKey, queueOffline } from './outbox.ts'
 import { isOpenPlace, openPlace, type Place } from './place.ts'
 import { splitLong } from './splitting.ts'
 import { suggestStickers } from './stickers.ts'
+import { tellWriting } from './typing.ts'
 
 declare module '../page/state.ts' {
   interface ClientSettings {
@@ -93,8 +93,7 @@ type Outcome = 'sent' | 'queued' | 'refused'
 
 function failed({ content, attachments, to, key, poll }: Draft, error: unknown): Outcome {
   const noAnswer = error instanceof ApiError && error.status === 0
-  if (noAnswer && !poll) {
-    queueOffline({ id: key, content, attachments, ...to })
+  if (noAnswer && !poll && queueOffline({ id: key, content, attachments, ...to })) {
     toast('📴 Send failed — queued in outbox, will retry')
     return 'queued'
   }
@@ -184,13 +183,12 @@ export async function sendMessage(
   S.stickBottom = true
   if (S.replyTo?.id === to.replyTo) S.replyTo = null
   if (text === undefined) clearComposer()
-  if (!navigator.onLine && !asked) {
-    queueOffline({ id: draft.key, content, attachments, ...to })
+  if (!navigator.onLine && !asked && queueOffline({ id: draft.key, content, attachments, ...to })) {
     toast('📴 Offline — queued, will send on reconnect')
     repaint()
     return false
   }
-  tell('typing', { channelId: to.channelId })
+  tellWriting(to.channelId)
   return postAll(draft, typed ? written : '')
 }
 

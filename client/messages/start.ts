@@ -10,7 +10,7 @@ import { isLocked } from '../places/hosting-lock.ts'
 import { openChannel } from '../places/open.ts'
 import { followCopies } from './attachments.ts'
 import { composer } from './composer.ts'
-import { autosizeComposer, field, forgetAside, giveBack, restoreDraft, setAside } from './field.ts'
+import { autosizeComposer, field, forgetTexts, giveBack, restoreDraft, setAside } from './field.ts'
 import { takeDropped } from './files.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { playIntro } from './intro.ts'
@@ -127,7 +127,7 @@ export function startMessages() {
   when('placeClosed', setAside)
   when('reconnected', catchUp)
   when('entered', () => {
-    forgetAside()
+    forgetTexts()
     flushOutbox()
   })
   addEventListener('online', catchUp)

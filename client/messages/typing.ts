@@ -4,6 +4,7 @@ import { isUploading } from '../media/upload.ts'
 import { hear, tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
+import { isIncognito } from '../people/accounts.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
 import { openId } from './held.ts'
 
@@ -58,6 +59,11 @@ export function followTyping() {
   hear('message_create', ({ channelId, authorId }) => stop(channelId, authorId))
 }
 
+/** Tells the others that something is being written there, unless the person is here incognito. */
+export function tellWriting(channelId: string, how?: string) {
+  if (!isIncognito()) tell('typing', { channelId, ...(how && { how }) })
+}
+
 let told = 0
 
 /** Tells the others, every few seconds at most. */
@@ -65,5 +71,5 @@ export function tellTyping() {
   const channelId = openId()
   if (!channelId || Date.now() - told < EVERY) return
   told = Date.now()
-  tell('typing', { channelId, ...(isUploading() && { how: 'uploading 📤' }) })
+  tellWriting(channelId, isUploading() ? 'uploading 📤' : undefined)
 }

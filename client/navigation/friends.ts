@@ -6,16 +6,16 @@ import { api, path } from '../page/api.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
-import { type KnownUser, S } from '../page/state.ts'
+import { type KnownUser, membersOf, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { avatar } from '../people/avatar.ts'
 import { presenceOnline } from '../people/here.ts'
 import { nameOf } from '../people/users.ts'
 import { refreshDms, refreshFriends } from '../places/lists.ts'
-import { openDmWith, openGuild } from '../places/open.ts'
+import { enterGuild, openDmWith } from '../places/open.ts'
 import { given } from './foldable.ts'
-import { leaveGuild } from './menus.ts'
+import { atPointer, leaveGuild } from './menus.ts'
 import { otherOf, personCtx } from './person-menu.ts'
 import { headquarters } from './rail-prefs.ts'
 
@@ -40,7 +40,7 @@ async function settle(method: string, where: string, words: string) {
 }
 
 const incoming = ({ id, userId, note }: Friendship) => {
-  const shared = S.guilds.filter(({ members }) => members.some((member) => member.userId === userId)).length
+  const shared = S.guilds.filter((guild) => membersOf(guild).has(userId)).length
   const accept = () => settle('POST', path`/api/friends/${id}/accept`, '🤝 Friend added')
   const deny = () => settle('POST', path`/api/friends/${id}/deny`, 'Request declined')
   return html`
@@ -67,13 +67,9 @@ const outgoing = ({ friendId }: Friendship) => html`
 
 const friend = (own: Friendship) => {
   const id = otherOf(own)
-  const menu = (event: MouseEvent) => {
-    event.preventDefault()
-    personCtx(event.clientX, event.clientY, id)
-  }
   return html`
     <li>
-      <button type="button" class="row member" @click=${() => openDmWith(id)} @contextmenu=${menu}>
+      <button type="button" class="row member" @click=${() => openDmWith(id)} @contextmenu=${atPointer((x, y) => personCtx(x, y, id))}>
         ${avatar(id, undefined, true)}<span><b dir="auto">${nameOf(id)}</b><small>${S.presence[id]?.customStatus}</small></span>
       </button>
     </li>`
@@ -109,8 +105,7 @@ async function add(event: SubmitEvent) {
 async function joinHq({ target }: Event) {
   const answer = await attempt(() => api<{ guild: GuildView }>('POST', '/api/guilds/join/voduro'), target)
   if (!answer) return
-  if (!S.guilds.some(({ id }) => id === answer.guild.id)) S.guilds = [...S.guilds, answer.guild]
-  await openGuild(answer.guild.id)
+  await enterGuild(answer.guild)
   toast('⚡ Welcome to Brimlake HQ')
 }
 

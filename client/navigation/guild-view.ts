@@ -5,11 +5,13 @@ import { categoryOf, catOrderOf } from '../../common/categories.ts'
 import type { GuildChannel, GuildEvent, GuildView } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
 import { tfmt } from '../page/format.ts'
-import { type IconName, icon, iconButton } from '../page/icons.ts'
+import { icon, iconButton } from '../page/icons.ts'
 import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { guildOnline } from '../people/here.ts'
+import { isAddress } from '../people/worn.ts'
+import { channelGlyph } from '../places/glyphs.ts'
 import { openChannel } from '../places/open.ts'
 import { canViewChannel, guildCan, isPrivate, isVoice } from '../places/rights.ts'
 import { isMentioned, shownCount, unreadOf } from '../places/unread.ts'
@@ -18,7 +20,7 @@ import { callInView } from '../voice/tray.ts'
 import { categoryLoudness } from './attention-menu.ts'
 import { dragCategory, dragChannel, dropOn, dropZone, moveCat, unmark } from './channel-drag.ts'
 import { isCollapsed, toggleCollapsed } from './collapsed.ts'
-import { channelCtx, guildCtx } from './menus.ts'
+import { atPointer, channelCtx, guildCtx } from './menus.ts'
 
 const film = (url = '') => (/\.(mp4|webm)/i.test(url) ? url : '')
 
@@ -34,7 +36,7 @@ const banner = (guild: GuildView) => {
   return html`
     <button type="button" id="guild-banner" aria-haspopup="menu" @click=${menu} @contextmenu=${menu}>
       ${video ? html`<video id="guildbanner-video" src=${U(video)} muted loop playsinline autoplay></video>` : nothing}
-      <span class="glyph" aria-hidden="true">${/^(https?:|\/uploads\/)/.test(own) ? html`<img src=${U(own)} alt="">` : own || '💬'}</span>
+      <span class="glyph" aria-hidden="true">${isAddress(own) ? html`<img src=${U(own)} alt="">` : own || '💬'}</span>
       <span><b id="guild-name" dir="auto">${name}</b>
       <small id="guild-counts"><i class="level online"></i><bdi>${guildOnline(guild)} online · ${members.length.toLocaleString()} ${members.length === 1 ? 'member' : 'members'}</bdi></small></span>
       ${icon('down')}
@@ -56,17 +58,6 @@ function when(at: string) {
 const eventLine = ({ name, startsAt, rsvps }: GuildEvent) => html`
   <p>${icon('calendar')}<span><b dir="auto">${name}</b> · ${when(startsAt)}</span>${rsvps.includes(S.user?.id ?? '') ? html`<span class="tag">Going</span>` : nothing}</p>`
 
-const GLYPHS: Readonly<Record<GuildChannel['type'], IconName>> = {
-  text: 'channel',
-  voice: 'sound',
-  stage: 'stage',
-  forum: 'chat',
-}
-export const channelGlyph = (channel: GuildChannel): IconName => {
-  if (isPrivate(channel)) return 'lock'
-  return channel.announce ? 'announce' : (GLYPHS[channel.type] ?? 'channel')
-}
-
 const pill = (id: string) => {
   const unread = unreadOf(id)
   if (!unread) return nothing
@@ -75,20 +66,16 @@ const pill = (id: string) => {
 
 const channelRow = (guild: GuildView) => (channel: GuildChannel) => {
   const { id, name, pinned, voiceStatus } = channel
-  const menu = (event: MouseEvent) => {
-    event.preventDefault()
-    channelCtx(event.clientX, event.clientY, channel)
-  }
   return html`
     <button
       type="button"
-      class="row channel ${unreadOf(id) && !isVoice(channel) ? 'unread' : ''}"
+      class="row channel ${unreadOf(id) ? 'unread' : ''}"
       draggable="true"
       data-channel-id=${id}
       aria-current=${id === (callInView() || S.channelId)}
       title=${isPrivate(channel) ? `${name} · Private channel` : name}
       @click=${() => openChannel(id)}
-      @contextmenu=${menu}
+      @contextmenu=${atPointer((x, y) => channelCtx(x, y, channel))}
       @dragstart=${dragChannel(id)}
       @dragover=${dropZone.over}
       @dragleave=${dropZone.leave}

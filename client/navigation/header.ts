@@ -7,11 +7,12 @@ import { icon, iconButton } from '../page/icons.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { guildOnline } from '../people/here.ts'
+import { channelOf } from '../places/find.ts'
+import { channelGlyph } from '../places/glyphs.ts'
 import { openPlace } from '../places/open.ts'
 import { chanTabs, knownTabs, saveChanTabs } from '../places/tabs.ts'
 import { isMentioned, shownCount, totalUnread, unreadOf } from '../places/unread.ts'
 import { callButtons } from '../voice/sidebar.ts'
-import { channelGlyph } from './guild-view.ts'
 import { dmFace, dmLabel } from './home.ts'
 import { toggleInbox } from './inbox.ts'
 
@@ -23,7 +24,7 @@ function closeTab(event: Event, id: string) {
 
 const tab = (id: string) => {
   const dm = S.dms.find((own) => own.id === id)
-  const channel = S.guilds.flatMap(({ channels }) => channels).find((own) => own.id === id)
+  const channel = channelOf(id)
   const isOpen = id === (S.channelId || S.dmId)
   const unread = unreadOf(id)
   return html`
@@ -42,7 +43,10 @@ export const tabs = () => {
   return ids.length > 1 ? ids.map(tab) : nothing
 }
 
-const toggle = (drawer: string) => () => document.body.classList.toggle(drawer)
+const toggle = (drawer: string) => document.body.classList.toggle(drawer)
+
+/** The list stands beside the conversation, or where there is no room for it, opens over it. */
+const toggleMembers = () => toggle(innerWidth > 1100 ? 'no-right' : 'mright-open')
 
 function leaveThread() {
   if (!S.threadView) return
@@ -62,7 +66,7 @@ export const chatHead = () => {
   const { glyph, name, topic } = about()
   const waits = totalUnread()
   return html`
-    <button type="button" class="icon-button drawer" aria-label="Channels" @click=${toggle('mnav-open')}>${icon('menu')}${waits ? html`<i class="waits"></i>` : nothing}</button>
+    <button type="button" class="icon-button drawer" aria-label="Channels" @click=${() => toggle('mnav-open')}>${icon('menu')}${waits ? html`<i class="waits"></i>` : nothing}</button>
     <span id="chan-icon">${glyph}</span>
     <h1 id="chan-name" @click=${leaveThread}><span dir="auto">${S.threadView ? 'Thread' : name}</span>${S.activeGuild ? html`<small>${guildOnline(S.activeGuild)} online</small>` : nothing}</h1>
     ${topic ? html`<p id="chan-topic" title=${topic}>${topic}</p>` : html`<p id="chan-topic"></p>`}
@@ -70,7 +74,7 @@ export const chatHead = () => {
     <button type="button" id="btn-search" data-keys="Ctrl F" data-tip="Search messages" aria-label="Search messages" @click=${toggleSearch}>${icon('search')}<span>Search</span><kbd>Ctrl F</kbd></button>
     ${iconButton('pin', 'Pinned messages', togglePins, isPanelOpen('Pinned'))}
     <span class="counted">${iconButton('inbox', 'Inbox', toggleInbox, isPanelOpen('Inbox'))}${waits ? html`<span id="inbox-badge" class="count for-you">${shownCount(waits)}</span>` : nothing}</span>
-    ${iconButton('accounts', 'Members', toggle(innerWidth > 1100 ? 'no-right' : 'mright-open'))}`
+    ${iconButton('accounts', 'Members', toggleMembers)}`
 }
 
 const BASE = document.title || 'Brimlake'

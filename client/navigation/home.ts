@@ -8,11 +8,12 @@ import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { avatar, face } from '../people/avatar.ts'
 import { colorOf, nameOf } from '../people/users.ts'
+import { dmNames } from '../places/find.ts'
 import { openDm } from '../places/open.ts'
 import { shownCount, unreadOf } from '../places/unread.ts'
 import { given } from './foldable.ts'
 import { friendsPanel } from './friends.ts'
-import { dmCtx, dmNames } from './menus.ts'
+import { atPointer, dmCtx } from './menus.ts'
 
 export const dmLabel = (dm: DmChannel) => (dm.isGroup && dm.name) || dmNames(dm) || 'DM'
 
@@ -28,12 +29,8 @@ const dmRow = (dm: DmChannel) => {
   const asked = Object.keys(closeReq).some((by) => by !== S.user?.id)
   const other = memberIds.find((own) => own !== S.user?.id) ?? ''
   const unread = unreadOf(id)
-  const menu = (event: MouseEvent) => {
-    event.preventDefault()
-    dmCtx(event.clientX, event.clientY, dm)
-  }
   return html`
-    <button type="button" class="row member ${unread ? 'unread' : ''}" aria-label="Open DM: ${dmLabel(dm)}" aria-current=${id === S.dmId} @click=${() => openDm(id)} @contextmenu=${menu}>
+    <button type="button" class="row member ${unread ? 'unread' : ''}" aria-label="Open DM: ${dmLabel(dm)}" aria-current=${id === S.dmId} @click=${() => openDm(id)} @contextmenu=${atPointer((x, y) => dmCtx(x, y, dm))}>
       ${dmFace(dm, true)}
       <span><b dir="auto">${dmLabel(dm)}</b><small><bdi>${isGroup ? `${memberIds.length} people` : S.presence[other]?.customStatus}</bdi></small></span>
       ${asked ? html`<i data-tip="They asked to close — delete to confirm you read everything">${icon('timer')}</i>` : nothing}

@@ -4,6 +4,7 @@ import { togglePanel } from '../messages/panel.ts'
 import { emptyPlace } from '../page/fetched.ts'
 import { icon } from '../page/icons.ts'
 import { type Mention, S } from '../page/state.ts'
+import { channelOf } from '../places/find.ts'
 import { openPlace } from '../places/open.ts'
 import { shownCount } from '../places/unread.ts'
 import { dmLabel } from './home.ts'
@@ -11,7 +12,7 @@ import { dmLabel } from './home.ts'
 const nameOfPlace = (id: string) => {
   const dm = S.dms.find((own) => own.id === id)
   if (dm) return dmLabel(dm)
-  return `#${S.guilds.flatMap(({ channels }) => channels).find((own) => own.id === id)?.name ?? 'gone'}`
+  return `#${channelOf(id)?.name ?? 'gone'}`
 }
 
 const mention = ({ id, channelId, author, content }: Mention) => html`

@@ -11,6 +11,8 @@ import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
+import { isAddress } from '../people/worn.ts'
+import { dmNames } from '../places/find.ts'
 import { keepGuilds, refreshGuilds } from '../places/lists.ts'
 import { leaveWhatIsGone, messageLink, openGuild } from '../places/open.ts'
 import { guildCan, isPrivate, isStaff, isVoice } from '../places/rights.ts'
@@ -18,6 +20,12 @@ import { markRead } from '../places/unread.ts'
 import { loudness } from './attention-menu.ts'
 import { dmPrefs } from './dm-prefs.ts'
 import { changeRail, railPrefs, toggled } from './rail-prefs.ts'
+
+/** For a right-click: opens a menu at the pointer. */
+export const atPointer = (open: (x: number, y: number) => void) => (event: MouseEvent) => {
+  event.preventDefault()
+  open(event.clientX, event.clientY)
+}
 
 const offered = (items: readonly (CtxMenuItem | false)[]) => items.filter((item) => item !== false)
 
@@ -63,7 +71,7 @@ async function dress({ id, name }: GuildView, part: 'color' | 'img') {
     ? colorModal(`Rail color — ${name}`, current)
     : pictureModal(`Rail picture — ${name}`, current))
   if (chosen === null) return
-  const fits = part === 'color' || /^(https?:\/\/|\/uploads\/)/.test(chosen)
+  const fits = part === 'color' || isAddress(chosen)
   changeRail(({ custom }) => {
     custom[id] = { ...custom[id], [part]: fits ? chosen : '' }
   })
@@ -221,12 +229,6 @@ export async function closeDM(dm: DmChannel) {
   repaint()
   await leaveWhatIsGone()
 }
-
-export const dmNames = ({ memberIds }: DmChannel) =>
-  memberIds
-    .filter((id) => id !== S.user?.id)
-    .map((id) => nameOf(id))
-    .join(', ')
 
 export function dmCtx(x: number, y: number, dm: DmChannel) {
   const info = () =>

@@ -9,9 +9,11 @@ import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { presenceOnline } from '../people/here.ts'
+import { isAddress } from '../people/worn.ts'
 import { openGuild, openHome } from '../places/open.ts'
 import { guildMentions, guildUnread, shownCount, unreadOf } from '../places/unread.ts'
-import { folderCtx, guildCtx } from './menus.ts'
+import { atPointer, folderCtx, guildCtx } from './menus.ts'
+import { otherOf } from './person-menu.ts'
 import { dragFrom, endsDrag, markDrop, moveByKey, overRail, railDrop, stopScroll, unmarkDrop } from './rail-drag.ts'
 import { changeRail, type Rail, type RailPrefs, railGuilds, railPrefs, resetRail } from './rail-prefs.ts'
 
@@ -24,8 +26,7 @@ const badge = (unread: number, mentions: number) =>
 const hueOf = (id: string) => [...id].reduce((sum, sign) => (sum * 31 + sign.charCodeAt(0)) % 360, 7)
 
 const drawn = ({ icon: own, name }: GuildView, picture: string | undefined) => {
-  if (picture || /^(https?:\/\/|\/uploads\/)/.test(own))
-    return html`<img src=${U(picture || own)} alt="" loading="lazy">`
+  if (picture || isAddress(own)) return html`<img src=${U(picture || own)} alt="" loading="lazy">`
   return own || [...name][0]?.toUpperCase()
 }
 
@@ -33,10 +34,6 @@ const guildBtn = ({ custom, fav, hidden }: RailPrefs, guild: GuildView) => {
   const { id, name, members } = guild
   const look = custom[id]
   const open = () => endsDrag() || openGuild(id)
-  const menu = (event: MouseEvent) => {
-    event.preventDefault()
-    guildCtx(event.clientX, event.clientY, guild)
-  }
   return html`
     <button
       type="button"
@@ -48,7 +45,7 @@ const guildBtn = ({ custom, fav, hidden }: RailPrefs, guild: GuildView) => {
       aria-current=${id === S.guildId}
       data-tip="${name} · ${members.length} ${members.length === 1 ? 'member' : 'members'}"
       @click=${open}
-      @contextmenu=${menu}
+      @contextmenu=${atPointer((x, y) => guildCtx(x, y, guild))}
       @keydown=${moveByKey(id)}
       @dragstart=${dragFrom({ guild: id })}
       @dragover=${markDrop}
@@ -74,10 +71,6 @@ const folder = (prefs: RailPrefs, { id, name, color, open, guilds, shown }: Rail
     changeRail(({ folders }) => {
       for (const own of folders) if (own.id === id) own.open = !open
     })
-  const menu = (event: MouseEvent) => {
-    event.preventDefault()
-    folderCtx(event.clientX, event.clientY, id)
-  }
   return html`
     <div class="folder" style=${color ? `--own: ${color}` : ''}>
       <button
@@ -86,7 +79,7 @@ const folder = (prefs: RailPrefs, { id, name, color, open, guilds, shown }: Rail
         aria-expanded=${open}
         data-tip=${name || 'Folder'}
         @click=${toggle}
-        @contextmenu=${menu}
+        @contextmenu=${atPointer((x, y) => folderCtx(x, y, id))}
         @dragstart=${dragFrom({ folder: id })}
         @dragover=${markDrop}
         @dragleave=${unmarkDrop}
@@ -125,16 +118,14 @@ function railMenu(event: MouseEvent) {
   ])
 }
 
-const friends = () => S.friends.filter(({ status }) => status === 'accepted')
-const isOnline = ({ userId, friendId }: { userId: string; friendId: string }) =>
-  presenceOnline(userId === S.user?.id ? friendId : userId)
-
 export const rail = () => {
   const prefs = railPrefs()
   const { favourites, pinned, folders, others, hidden } = railGuilds(prefs)
   const dms = S.dms.reduce((sum, { id }) => sum + unreadOf(id), 0)
   const asks = S.friends.filter(({ status, friendId }) => status === 'pending' && friendId === S.user?.id).length
-  const title = `Direct Messages · ${friends().length} friends (${friends().filter(isOnline).length} online)`
+  const friends = S.friends.filter(({ status }) => status === 'accepted')
+  const online = friends.filter((own) => presenceOnline(otherOf(own)))
+  const title = `Direct Messages · ${friends.length} friends (${online.length} online)`
   return html`
     <button type="button" id="btn-home" aria-label="Direct Messages" aria-current=${!S.guildId} data-tip=${title} @click=${openHome}>
       ${mark()}${badge(0, dms + asks)}

@@ -5,9 +5,9 @@ import { type IconName, icon } from '../page/icons.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { dmNames } from '../places/find.ts'
+import { channelGlyph } from '../places/glyphs.ts'
 import { openChannel, openDm } from '../places/open.ts'
-import { channelGlyph } from './guild-view.ts'
-import { dmNames } from './menus.ts'
 
 const MOST = 12
 

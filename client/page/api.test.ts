@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 const heard = new Set<string>()
+const strip = vi.hoisted(() => ({ setMaintenance: vi.fn() }))
+vi.mock('./maintenance.ts', () => strip)
 
 /** What a page has, as far as requests need it. */
 beforeAll(async () => {
@@ -47,6 +49,19 @@ test.each([
   const { said } = await ask(answer, where || undefined)
   expect(said).toEqual({ status, message: typeof message === 'string' ? message : expect.stringMatching(message) })
   expect([...heard]).toEqual([event])
+})
+
+test.each([
+  ['a fault', refusal(500, 'Something broke'), '/api/guilds', true],
+  ['a world that is not ready', refusal(503, 'not ready'), '/api/guilds', true],
+  ['no world behind the proxy', new Response('<h1>', { status: 503 }), '/api/voice/turn', true],
+  ['a world without a relay', refusal(503, 'no relay'), '/api/voice/turn', false],
+  ['a world without some feature', refusal(501, 'not installed'), '/api/guilds', false],
+  ['another world that is away', refusal(502, 'origin unreachable'), '/api/guilds', false],
+])('The strip shows for what is wrong with the world: %s', async (_name, answer, where, shows) => {
+  strip.setMaintenance.mockClear()
+  await ask(answer, where)
+  expect(strip.setMaintenance.mock.calls).toEqual(shows ? [[true]] : [])
 })
 
 test('Without a token there is no session to end', async () => {

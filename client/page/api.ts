@@ -31,8 +31,14 @@ export const path = (parts: TemplateStringsArray, ...values: readonly (string | 
 /** Refusals of a guild's own door speak of bans as well. */
 const isGuildDoor = (where: string) => /^\/api\/guilds\/(join\/|[^/]+\/join-public)/.test(where)
 
+/** What a world may do without: that it has none says nothing about the world. */
+const isExtra = (where: string) => /^\/api\/(voice\/turn|push\/key)$/.test(where)
+
 /** Whether a world is down, rather than unable to do this one thing. */
-const isDown = (status: number, error: string) => status >= 500 && status !== 507 && !(status === 502 && error)
+function isDown(status: number, error: string, where: string) {
+  if (status < 500 || status === 501 || status === 507) return false
+  return !error || (status !== 502 && !(status === 503 && isExtra(where)))
+}
 
 async function send(method: string, where: string, body: unknown) {
   const { apiBase, token } = S
@@ -69,7 +75,7 @@ export async function api<Answer = unknown>(method: string, where: string, body?
     return answer
   }
   const error = typeof answer.error === 'string' ? answer.error : ''
-  if (isDown(status, error)) setMaintenance(true)
+  if (isDown(status, error, where)) setMaintenance(true)
   if (status === 403 && /banned/i.test(error) && !isGuildDoor(where)) announce('banned', { reason: error })
   else if (status === 401 && token && /no token|bad token|session revoked/i.test(error)) {
     announce('sessionEnded', { token, world })

@@ -163,8 +163,8 @@ const confirms = queue()
 const choices = queue()
 const inputs = queue()
 
-/** Labels of dialogs that only tell something: there is nothing to be warned of. */
-const TELLS = /^(Close|Done|Nice)$/
+/** Labels by which nothing can be lost: of dialogs that only tell something, and of ways in. */
+const HARMLESS = /^(Close|Done|Nice|Join .+)$/
 
 /** A yes-or-no question. It opens on the way out, since yes may be for good. */
 export const confirmModal = (
@@ -174,13 +174,13 @@ export const confirmModal = (
   noLabel = 'Cancel',
 ) =>
   confirms(async () => {
-    const tells = TELLS.test(yesLabel)
+    const harmless = HARMLESS.test(yesLabel)
     const content = () => html`
       <h2 id="confirm-title">${title}</h2>
       <div id="confirm-text">${text}</div>
       <footer>
         ${closeButton('confirm-modal', noLabel)}
-        <button id="confirm-yes" class=${tells ? 'main' : 'danger'} ?autofocus=${tells}>${yesLabel}</button>
+        <button id="confirm-yes" class=${harmless ? 'main' : 'danger'} ?autofocus=${harmless}>${yesLabel}</button>
       </footer>`
     return (await dialog('confirm-modal', content)) !== null
   })

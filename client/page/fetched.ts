@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icons.ts'
 import { wordsOf } from './notices.ts'
+import { S } from './state.ts'
 import { repaint } from './views.ts'
 
 /** Outlines of the rows to come. They show only when it takes a while. */
@@ -38,14 +39,17 @@ export const failedPlace = (what: string, safe: string, retry: () => void) => ht
  */
 export function fetched<Answer, About extends readonly unknown[] = []>(ask: (...about: About) => Promise<Answer>) {
   let asked: About | undefined
+  /** The account that asked: what it was told is nobody else's. */
+  let asker = ''
   let newest = 0
   let answer: { value: Answer } | { error: unknown } | undefined
 
   /** Asks the world. Only the answer to the newest question counts. */
   async function load(...about: About) {
     const own = ++newest
-    if (about.some((each, i) => each !== asked?.[i])) answer = undefined
+    if (S.token !== asker || about.some((each, i) => each !== asked?.[i])) answer = undefined
     asked = about
+    asker = S.token
     repaint()
     const next = await ask(...about).then(
       (value) => ({ value }),

@@ -1,6 +1,6 @@
 /** The page's one context menu. */
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { view } from './views.ts'
+import { keepInside, view } from './views.ts'
 import { glyph, label } from './words.ts'
 
 export type CtxMenuItem =
@@ -16,8 +16,6 @@ export type CtxMenuItem =
     }
   | { sep: true }
   | { header: string }
-
-const EDGE = 8
 
 /** Where the pointer last was: popups without a place of their own open there. */
 export const lastXY = { x: innerWidth / 2, y: innerHeight / 2 }
@@ -55,8 +53,6 @@ export function hideCtx() {
   if (hadFocus && before instanceof HTMLElement) before.focus()
 }
 
-const clamp = (at: number, size: number, room: number) => Math.max(EDGE, Math.min(at, room - size - EDGE))
-
 /** Opens the menu at that point of the window, kept whole inside it. */
 export function ctxMenu(x: number, y: number, entries: readonly CtxMenuItem[]) {
   const element = menu()
@@ -68,8 +64,8 @@ export function ctxMenu(x: number, y: number, entries: readonly CtxMenuItem[]) {
   element.hidden = false
   paint()
   const { offsetWidth, offsetHeight } = element
-  element.style.left = `${clamp(x, offsetWidth, innerWidth)}px`
-  element.style.top = `${clamp(y, offsetHeight, innerHeight)}px`
+  element.style.left = `${keepInside(x, offsetWidth, innerWidth)}px`
+  element.style.top = `${keepInside(y, offsetHeight, innerHeight)}px`
   element.style.visibility = ''
 }
 

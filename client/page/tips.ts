@@ -1,11 +1,10 @@
 /** Tooltips: a word on what a drawing does (`data-tip`) and the keys for it (`data-keys`), for pointer and keyboard. */
+import { keepInside } from './views.ts'
+
 const GAP = 9
-const EDGE = 8
 
 const tip = Object.assign(document.createElement('div'), { id: 'tip', hidden: true, ariaHidden: 'true' })
 let timer = 0
-
-const clamp = (at: number, size: number, room: number) => Math.max(EDGE, Math.min(at, room - size - EDGE))
 
 /** Above what it speaks of, or below when there is no room; beside it in an upright strip marked `data-tips="beside"`. */
 function stand(by: Element) {
@@ -15,7 +14,7 @@ function stand(by: Element) {
   const fromLeft = beside && box.right + GAP + width < innerWidth
   const above = box.top > height + GAP
   const left = fromLeft ? box.right + GAP : box.left - GAP - width
-  tip.style.left = `${beside ? left : clamp(box.left + (box.width - width) / 2, width, innerWidth)}px`
+  tip.style.left = `${beside ? left : keepInside(box.left + (box.width - width) / 2, width, innerWidth)}px`
   tip.style.top = `${beside ? box.top + (box.height - height) / 2 : above ? box.top - GAP - height : box.bottom + GAP}px`
 }
 

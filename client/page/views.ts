@@ -41,3 +41,8 @@ export function paintNow() {
   due = 0
   for (const view of views) paint(view)
 }
+
+const EDGE = 8
+
+/** Where something of that size may stand along one side of the window, as near as can be to `at`, so that all of it shows. */
+export const keepInside = (at: number, size: number, room: number) => Math.max(EDGE, Math.min(at, room - size - EDGE))

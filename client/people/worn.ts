@@ -15,11 +15,12 @@ export function avaFxList(user: Partial<KnownUser>) {
 }
 
 const fileOf = (url: string) => url.replace(/[?#].*$/s, '')
-const isOwn = (url: string) => /^(https?:\/\/|\/uploads\/)/.test(url)
+/** Where an emoji or nothing may stand as well. */
+export const isAddress = (url: string) => /^(https?:\/\/|\/uploads\/)/.test(url)
 
 /** Moving art over the disc. */
 const frameArt = ({ frameUrl = '' }: Partial<KnownUser>) => {
-  if (!isOwn(frameUrl)) return nothing
+  if (!isAddress(frameUrl)) return nothing
   return /\.webm$/i.test(fileOf(frameUrl))
     ? html`<video class="frame-art" src=${U(frameUrl)} muted loop autoplay playsinline></video>`
     : html`<img class="frame-art" src=${U(frameUrl)} alt="" loading="lazy">`
@@ -28,7 +29,9 @@ const frameArt = ({ frameUrl = '' }: Partial<KnownUser>) => {
 const PICTURE = /\.(gif|webp|apng|png|jpe?g|avif)$/i
 
 const decoGif = ({ decoGif: url = '' }: Partial<KnownUser>) =>
-  isOwn(url) && PICTURE.test(fileOf(url)) ? html`<img class="avatar-gif" src=${U(url)} alt="" loading="lazy">` : nothing
+  isAddress(url) && PICTURE.test(fileOf(url))
+    ? html`<img class="avatar-gif" src=${U(url)} alt="" loading="lazy">`
+    : nothing
 
 const PETS: Readonly<Record<string, string>> = { pet_cat: '🐱', pet_dog: '🐶', pet_dragon: '🐲' }
 const PET_XP = [0, 50, 150, 350, 700, 1_200]

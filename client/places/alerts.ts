@@ -3,8 +3,10 @@ import type { Message } from '../../common/records/message.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
+import { softTone } from '../page/tone.ts'
 import { nameOf } from '../people/users.ts'
-import { effNotif, inQuietHours, isMuted, isPriority, snoozedUntil, wordHit } from './attention.ts'
+import { effNotif, inQuietHours, isPriority, isWelcome, wordHit } from './attention.ts'
+import { channelOf } from './find.ts'
 import { isOpen } from './open.ts'
 import { mentionText } from './unread.ts'
 
@@ -17,18 +19,9 @@ function unlock() {
 }
 for (const touch of ['pointerdown', 'keydown']) addEventListener(touch, unlock, { once: true })
 
-/** One soft tone, so many seconds from now. */
-export function notifTone(frequency: number, at = 0, duration = 0.22, volume = 0.18) {
-  if (!audio) return
-  const [begin, silence] = [audio.currentTime + at, 0.0001]
-  const tone = new OscillatorNode(audio, { frequency })
-  const gain = new GainNode(audio, { gain: silence })
-  gain.gain.setValueAtTime(silence, begin)
-  gain.gain.exponentialRampToValueAtTime(volume, begin + 0.02)
-  gain.gain.exponentialRampToValueAtTime(silence, begin + duration)
-  tone.connect(gain).connect(audio.destination)
-  tone.start(begin)
-  tone.stop(begin + duration + 0.05)
+/** One tone, so many seconds from now. */
+export function notifTone(frequency: number, delay = 0, duration = 0.22, volume = 0.18) {
+  if (audio) softTone(audio, { frequency, delay, duration, volume })
 }
 
 type Tone = Parameters<typeof notifTone>
@@ -66,7 +59,7 @@ export function haptic(kind: string) {
 const isLookedAt = () => !document.hidden && document.hasFocus()
 
 const placeName = (id: string) => {
-  const channel = S.guilds.flatMap(({ channels }) => channels).find((own) => own.id === id)
+  const channel = channelOf(id)
   return channel ? `#${channel.name}` : 'Direct message'
 }
 
@@ -80,26 +73,20 @@ function desktopNotify({ authorId, channelId, content }: Message, important: boo
   } catch {}
 }
 
-/** Whether a message may ask for attention at all, and whether it speaks to this person. */
-export function weigh(message: Message) {
-  const { authorId, channelId } = message
-  const close = isPriority(authorId)
-  const level = effNotif(channelId)
-  const isHeld = !close && (isMuted(channelId) || !!snoozedUntil(authorId) || S.mutes.includes(authorId))
-  const speaksToMe = mentionText(message) || S.dms.some(({ id }) => id === channelId) || !!wordHit(message) || close
-  return { alerts: level !== 'nothing' && !isHeld && (speaksToMe || level === 'all'), speaksToMe }
-}
-
 /** Every message passes here: most of them silently. */
 export function notifPing(message: Message) {
   const { authorId, channelId, content } = message
-  if (authorId === S.user?.id || S.blocks.includes(authorId) || inQuietHours()) return
-  const { alerts, speaksToMe } = weigh(message)
-  if (!alerts || (isOpen(channelId) && isLookedAt())) return
+  if (!isWelcome(message) || inQuietHours()) return
+  const calls = mentionText(message) || !!wordHit(message) || isPriority(authorId)
+  const speaksToMe = calls || S.dms.some(({ id }) => id === channelId)
+  if (!speaksToMe && effNotif(channelId) !== 'all') return
+  if (isOpen(channelId) && isLookedAt()) return
   if (notifSoundOn()) {
     pingSound(speaksToMe ? 'mention' : 'message')
     if (speaksToMe) haptic('mention')
     desktopNotify(message, speaksToMe)
   }
-  if (speaksToMe && !isOpen(channelId)) toast(`📣 ${nameOf(authorId)}: ${content.slice(0, 80) || '(attachment)'}`)
+  // What calls the person has a notice of its own, wherever it was written.
+  if (speaksToMe && !calls && !isOpen(channelId))
+    toast(`📣 ${nameOf(authorId)}: ${content.slice(0, 80) || '(attachment)'}`)
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Message } from '../../common/records/message.ts'
 
 const stored = new Map<string, string>()
 vi.stubGlobal('window', {
@@ -10,10 +11,22 @@ vi.stubGlobal('window', {
 })
 vi.mock('../page/views.ts', () => ({ repaint: () => {}, view: () => () => {}, paintNow: () => {} }))
 vi.mock('../page/state.ts', () => ({
-  S: { guilds: [{ id: 'g', channels: [{ id: 'c', category: 'Pier' }] }], settings: {} },
+  S: {
+    guilds: [
+      {
+        id: 'g',
+        channels: [
+          { id: 'c', category: 'Pier' },
+          { id: 'v', type: 'voice' },
+        ],
+      },
+    ],
+    ...{ dms: [], blocks: [], mentions: [], unreadCh: {}, users: {}, settings: {} },
+  },
 }))
 const { effNotif, inQuietHours, isMuted, setCatNotif, setMute, setNotif, setQuietHours, setWatchwords, wordHit } =
   await import('./attention.ts')
+const { countMessage, unreadOf } = await import('./unread.ts')
 
 beforeEach(() => stored.clear())
 
@@ -50,4 +63,10 @@ test('Watch words match whole words', () => {
   setWatchwords(' Aurora , x, pier')
   expect(wordHit({ content: 'Did the AURORA-watch start?' })).toBe('aurora')
   expect(wordHit({ content: 'auroras are piers' })).toBe('')
+})
+
+test('Nothing waits in a voice channel, which nobody opens to read', () => {
+  const message = { id: 'm', authorId: 'u_bo', content: 'Hi @everyone', createdAt: '' }
+  for (const channelId of ['c', 'v']) countMessage({ ...message, channelId } as Message)
+  expect([unreadOf('c'), unreadOf('v')]).toEqual([1, 0])
 })

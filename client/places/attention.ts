@@ -3,6 +3,7 @@ import type { Message } from '../../common/records/message.ts'
 import { S } from '../page/state.ts'
 import { jparse, lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
+import { channelOf, guildOf } from './find.ts'
 
 export type Level = 'all' | 'mentions' | 'nothing'
 type OwnLevel = Level | 'default'
@@ -60,9 +61,8 @@ export const setNotif = (id: string, level: OwnLevel) => levels.set(id, level)
 export function effNotif(id: string): Level {
   const own = levels.get(id) ?? 'mentions'
   if (own !== 'default') return own
-  const guild = S.guilds.find(({ channels }) => channels.some((channel) => channel.id === id))
-  const channel = guild?.channels.find((each) => each.id === id)
-  return guild ? catNotif(guild.id, channel?.category) : 'mentions'
+  const guild = guildOf(id)
+  return guild ? catNotif(guild.id, channelOf(id)?.category) : 'mentions'
 }
 
 export const notifLabel = (id: string) =>
@@ -96,21 +96,13 @@ export function inQuietHours(now = new Date()) {
 }
 
 const WORDS = 'bm_watchwords'
-export const getWatchwords = () =>
-  (lsGet(WORDS) ?? '')
+const wordsIn = (text: string) =>
+  text
     .split(',')
     .map((word) => word.trim().toLowerCase())
     .filter((word) => word.length > 1)
-export const setWatchwords = (typed: string) =>
-  lsSet(
-    WORDS,
-    typed
-      .split(',')
-      .map((word) => word.trim().toLowerCase())
-      .filter((word) => word.length > 1)
-      .slice(0, 30)
-      .join(','),
-  )
+export const getWatchwords = () => wordsIn(lsGet(WORDS) ?? '')
+export const setWatchwords = (typed: string) => lsSet(WORDS, wordsIn(typed).slice(0, 30).join(','))
 
 /** The first watch word that stands in a message by itself. */
 export function wordHit({ content }: Pick<Message, 'content'>) {
@@ -126,4 +118,10 @@ export const isPriority = (userId: string) => priority().includes(userId)
 export const setPriority = (userId: string, on: boolean) => {
   const others = priority().filter((id) => id !== userId)
   lsSet(PRIORITY, JSON.stringify(on ? [...others, userId] : others))
+}
+
+/** Whether the person wants to hear of a message at all. */
+export function isWelcome({ authorId, channelId }: Pick<Message, 'authorId' | 'channelId'>) {
+  if (authorId === S.user?.id || S.blocks.includes(authorId) || effNotif(channelId) === 'nothing') return false
+  return isPriority(authorId) || !(S.mutes.includes(authorId) || snoozedUntil(authorId) || isMuted(channelId))
 }

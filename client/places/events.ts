@@ -6,6 +6,7 @@ import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { notifPing } from './alerts.ts'
+import { guildOf, placeIds } from './find.ts'
 import { keepGuilds, knowPeople, refreshDms, refreshFriends, refreshGuilds } from './lists.ts'
 import { isOpen, leaveWhatIsGone } from './open.ts'
 import { countMessage } from './unread.ts'
@@ -26,8 +27,7 @@ const keepChannel = ({ guildId, channel }: { guildId: string; channel: GuildChan
 
 /** A conversation that the page does not know yet begins with its first message. */
 async function arrivesElsewhere(message: Message) {
-  const isKnown = [...S.dms, ...S.guilds.flatMap(({ channels }) => channels)].some(({ id }) => id === message.channelId)
-  if (!isKnown) await refreshDms()
+  if (!placeIds().has(message.channelId)) await refreshDms()
   countMessage(message)
   repaint()
 }
@@ -37,7 +37,7 @@ export function followLists() {
   hear('channel_create', keepChannel)
   hear('channel_update', keepChannel)
   hear('channel_delete', ({ id }) => {
-    const guild = S.guilds.find(({ channels }) => channels.some((channel) => channel.id === id))
+    const guild = guildOf(id)
     if (guild)
       changeGuild(guild.id, (own) => ({ ...own, channels: own.channels.filter((channel) => channel.id !== id) }))
   })
@@ -75,8 +75,8 @@ export function followLists() {
     )
   })
 
-  hear('message_create', (message) => {
-    if (!isOpen(message.channelId)) arrivesElsewhere(message).catch(() => {})
+  hear('message_create', async (message) => {
+    if (!isOpen(message.channelId)) await arrivesElsewhere(message).catch(() => {})
     notifPing(message)
   })
 }

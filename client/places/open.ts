@@ -7,6 +7,7 @@ import { toast, wordsOf } from '../page/notices.ts'
 import { tell } from '../page/socket.ts'
 import { curChanId, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { channelOf, guildOf } from './find.ts'
 import { keepView } from './last-view.ts'
 import { serverOrigin } from './links.ts'
 import { canViewChannel, isVoice } from './rights.ts'
@@ -103,10 +104,16 @@ export async function openGuild(guildId: string) {
   else openNothing()
 }
 
+/** Opens a guild that was just made or joined: the lists may not have it yet. */
+export async function enterGuild(guild: GuildView) {
+  if (!S.guilds.some(({ id }) => id === guild.id)) S.guilds = [...S.guilds, guild]
+  await openGuild(guild.id)
+}
+
 /** Opens a channel of any of the person's guilds, at a message if one is given. Voice never takes the place of text. */
 export async function openChannel(id: string, messageId?: string) {
-  const guild = S.guilds.find(({ channels }) => channels.some((channel) => channel.id === id))
-  const channel = guild?.channels.find((each) => each.id === id)
+  const guild = guildOf(id)
+  const channel = channelOf(id)
   if (!guild || !channel) return void toast('Channel not found (deleted or private?)')
   if (isVoice(channel)) return announce('voiceWanted', { channelId: id })
   closeDrawers()

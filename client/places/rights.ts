@@ -1,7 +1,7 @@
 /** What the signed-in person may do, as far as the page can tell: it decides which controls are offered. */
 import { EVERYONE, overridesShow, type Permission, rolesGrant } from '../../common/permissions.ts'
 import type { GuildChannel, GuildView } from '../../common/records/guild.ts'
-import { guildMember, S } from '../page/state.ts'
+import { membersOf, S } from '../page/state.ts'
 
 /** The founder and the co-owners of the world. */
 export function isStaff(userId = S.user?.id) {
@@ -14,14 +14,19 @@ export function guildCan(guild: GuildView | undefined, permission: Permission) {
   const me = S.user?.id
   if (!guild || !me) return false
   if (isStaff() || guild.ownerId === me) return true
-  const member = guildMember(guild.id, me)
+  const member = membersOf(guild).get(me)
   return !!member && rolesGrant(guild, member, permission)
 }
 
 export function canViewChannel(guild: GuildView, channel: GuildChannel) {
-  const member = guildMember(guild.id, S.user?.id ?? '')
-  return isStaff() || guild.ownerId === S.user?.id || (!!member && overridesShow(channel, member))
+  const me = S.user?.id ?? ''
+  if (isStaff() || guild.ownerId === me) return true
+  const member = membersOf(guild).get(me)
+  return !!member && overridesShow(channel, member)
 }
+
+/** The open guild's roles, without the one that everyone has. */
+export const ownRoles = () => S.activeGuild?.roles.filter(({ id }) => id !== EVERYONE) ?? []
 
 /** Hidden from those without a role that opens it. */
 export const isPrivate = ({ overrides }: GuildChannel) => overrides?.[EVERYONE]?.VIEW === 'deny'

@@ -1,6 +1,6 @@
 /** The places where this person was last, newest first: the tabs above the conversation. */
-import { S } from '../page/state.ts'
 import { jparse, lsGet, lsSet } from '../page/storage.ts'
+import { placeIds } from './find.ts'
 
 const KEY = 'bm_chantabs'
 const MOST = 8
@@ -13,6 +13,6 @@ export const trackChanTab = (id: string) => void (id && saveChanTabs([id, ...cha
 
 /** Tabs whose place is still there. */
 export function knownTabs() {
-  const known = new Set([...S.dms, ...S.guilds.flatMap(({ channels }) => channels)].map(({ id }) => id))
+  const known = placeIds()
   return chanTabs().filter((id) => known.has(id))
 }

@@ -5,7 +5,8 @@ import { announce } from '../page/announce.ts'
 import { S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
 import { effNotif, isMuted } from './attention.ts'
-import { canViewChannel } from './rights.ts'
+import { channelOf, placeIds } from './find.ts'
+import { canViewChannel, isVoice } from './rights.ts'
 
 declare module '../page/announce.ts' {
   interface PageEvents {
@@ -23,13 +24,12 @@ export const shownCount = (count: number) => (count > MOST ? '99+' : String(coun
 export const unreadOf = (id: string) => S.unreadCh[id] ?? 0
 export const isMentioned = (id: string) => S.mentions.some(({ channelId }) => channelId === id)
 
-const readable = (guild: GuildView) => guild.channels.filter((channel) => canViewChannel(guild, channel))
-
-export const guildUnread = (guild: GuildView) => readable(guild).reduce((sum, { id }) => sum + unreadOf(id), 0)
-export const guildMentions = (guild: GuildView) => {
-  const ids = new Set(guild.channels.map(({ id }) => id))
-  return S.mentions.filter(({ channelId }) => ids.has(channelId)).length
-}
+export const guildUnread = (guild: GuildView) =>
+  guild.channels
+    .filter((channel) => unreadOf(channel.id) && canViewChannel(guild, channel))
+    .reduce((sum, { id }) => sum + unreadOf(id), 0)
+export const guildMentions = ({ channels }: GuildView) =>
+  S.mentions.filter(({ channelId }) => channels.some(({ id }) => id === channelId)).length
 
 /** Whether a message speaks to the signed-in person by name, or to everyone. */
 export const mentionText = ({ content }: Pick<Message, 'content'>) =>
@@ -40,6 +40,9 @@ export function countMessage(message: Message) {
   const { channelId, id, authorId, content, createdAt: at } = message
   if (authorId === S.user?.id || S.blocks.includes(authorId)) return
   if (isMuted(channelId) || effNotif(channelId) === 'nothing') return
+  // A voice channel is never opened to be read, so what is written there can't wait for that.
+  const channel = channelOf(channelId)
+  if (channel && isVoice(channel)) return
   S.unreadCh = { ...S.unreadCh, [channelId]: Math.min(MOST, unreadOf(channelId) + 1) }
   const isDm = S.dms.some((dm) => dm.id === channelId)
   if (isDm || mentionText(message)) {
@@ -58,7 +61,7 @@ export function markRead(channelId: string) {
 
 /** What waited in places that are gone can't be read any more. */
 export function forgetUnreachable() {
-  const known = new Set([...S.dms, ...S.guilds.flatMap(({ channels }) => channels)].map(({ id }) => id))
+  const known = placeIds()
   S.unreadCh = Object.fromEntries(Object.entries(S.unreadCh).filter(([id]) => known.has(id)))
   S.mentions = S.mentions.filter(({ channelId }) => known.has(channelId))
   announce('newsCounted', {})

@@ -22,6 +22,7 @@ import {
   switchAccount,
 } from '../people/accounts.ts'
 import { face, STATUS_WORDS } from '../people/avatar.ts'
+import { endPush } from '../people/push.ts'
 import { remember } from '../people/users.ts'
 
 declare module '../page/announce.ts' {
@@ -58,6 +59,7 @@ async function logOut() {
     'Log Out',
   )
   if (!sure) return
+  await endPush()
   await api('POST', '/api/auth/logout', {}).catch(() => {})
   disconnect()
   if (S.user) forgetAccount(S.user.id)

@@ -57,6 +57,8 @@ let tab: Tab = 'about'
 async function load(id: string, query = '') {
   const { user } = await api<{ user: PublicProfile }>('GET', path`/api/users/${id}` + query)
   remember([user])
+  // Someone else's profile may be open by now.
+  if (shown?.id !== id) return
   shown = { ...user, ...S.users[id] }
   repaint()
 }
@@ -266,9 +268,7 @@ export async function openProfile(id: string) {
   shown = S.users[id] ?? { id, username: unknownLabel(id) }
   // The window opens with what is known: the rest follows.
   const loading = load(id, '?view=1').catch(() => {})
-  const closed = dialog('profile-modal', content).finally(() => {
-    shown = undefined
-  })
+  const closed = dialog('profile-modal', content)
   await loading
   if (shown?.id !== id) return
   resize(shown)
@@ -277,5 +277,5 @@ export async function openProfile(id: string) {
 }
 
 hear('profile_update', ({ userId }) => {
-  if (shown?.id === userId) load(userId).catch(() => {})
+  if (shown?.id === userId && document.querySelector('#profile-modal[open]')) load(userId).catch(() => {})
 })

@@ -8,6 +8,8 @@ import { icon } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
+import { channelOf, guildOf } from '../places/find.ts'
+import { TYPE_GLYPHS } from '../places/glyphs.ts'
 import { refreshGuilds } from '../places/lists.ts'
 import { openChannel } from '../places/open.ts'
 import { guildCan, isPrivate, isVoice } from '../places/rights.ts'
@@ -18,7 +20,6 @@ const TYPES: readonly [ChannelType, string, string][] = [
   ['voice', 'Voice', 'Hang out together with voice, video, and screen share'],
   ['stage', 'Stage', 'Spotlight a few speakers for the audience'],
 ]
-const GLYPHS = { text: 'channel', voice: 'sound', stage: 'stage', forum: 'chat' } as const
 
 const HIDDEN: Overrides = { [EVERYONE]: { VIEW: 'deny' } }
 
@@ -31,7 +32,7 @@ export function openChannelCreate(category = 'CHAT', type: string = 'text') {
   const guild = S.activeGuild
   if (!guild) return
   const choice = ([id, name, words]: (typeof TYPES)[number]) => html`
-    <label class="choice type"><input type="radio" name="type" value=${id} ?checked=${id === type}>${icon(GLYPHS[id])}<span><b>${name}</b><small>${words}</small></span></label>`
+    <label class="choice type"><input type="radio" name="type" value=${id} ?checked=${id === type}>${icon(TYPE_GLYPHS[id])}<span><b>${name}</b><small>${words}</small></span></label>`
   const content = () => html`
     <h2 id="channel-modal-title">Create Channel</h2>
     <p class="hint" id="ch-create-cat">in ${category}</p>
@@ -110,8 +111,8 @@ function overridesFor(
 }
 
 export function openChannelEdit(id: string) {
-  const guild = S.guilds.find(({ channels }) => channels.some((own) => own.id === id))
-  const channel = guild?.channels.find((own) => own.id === id)
+  const guild = guildOf(id)
+  const channel = channelOf(id)
   if (!guild || !channel) return
   const moderates = guildCan(guild, 'MANAGE_MESSAGES')
   const exempt = (channel.slowExempt ?? []).map((userId) => nameOf(userId, guild.id)).join(', ')

@@ -1,11 +1,11 @@
 /** Inviting people to the open server: its link, further links, and who brought whom. */
 import { html, nothing } from 'lit-html'
-import { EVERYONE } from '../../common/permissions.ts'
 import type { Invite } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
 import { api, path } from '../page/api.ts'
 import { closeButton, confirmModal, dialog } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
+import { dated } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, copyText, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -13,7 +13,7 @@ import { repaint } from '../page/views.ts'
 import { userPicker } from '../people/user-picker.ts'
 import { inviteLink, inviteShort } from '../places/links.ts'
 import { makeDm } from '../places/open.ts'
-import { guildCan } from '../places/rights.ts'
+import { guildCan, ownRoles } from '../places/rights.ts'
 
 type Listed = Omit<Invite, 'guildId'>
 interface Board {
@@ -38,11 +38,9 @@ const refresh = () => {
   board.load(S.guildId)
 }
 
-const at = (time: number) => new Date(time).toLocaleString([], { dateStyle: 'medium', timeStyle: 'short' })
-
 export function inviteNote({ expiresAt, uses, maxUses, temporary }: Partial<Listed>) {
   const parts = [
-    expiresAt ? `expires ${at(expiresAt)}` : 'never expires',
+    expiresAt ? `expires ${dated(expiresAt)}` : 'never expires',
     maxUses ? `${uses ?? 0}/${maxUses} uses` : 'unlimited uses',
     ...(temporary ? ['temporary membership'] : []),
   ]
@@ -62,7 +60,7 @@ async function revoke(code: string) {
 
 const row = (invite: Listed) => {
   const { code, uses, maxUses, expiresAt, temporary, splash } = invite
-  const facts = [`${uses}/${maxUses || '∞'} uses`, expiresAt ? `exp ${at(expiresAt)}` : '', temporary ? 'temp' : '']
+  const facts = [`${uses}/${maxUses || '∞'} uses`, expiresAt ? `exp ${dated(expiresAt)}` : '', temporary ? 'temp' : '']
   return html`
     <li>
       ${splash ? html`<img src=${U(splash)} alt="Splash art" width="34" height="34">` : nothing}
@@ -83,8 +81,6 @@ async function saveReward({ target }: Event) {
   refresh()
 }
 
-const roles = () => S.activeGuild?.roles.filter(({ id }) => id !== EVERYONE) ?? []
-
 const leaders = ({ leaders: people, reward }: Board) => html`
   <h3>Invite leaderboard</h3>
   ${
@@ -96,7 +92,7 @@ const leaders = ({ leaders: people, reward }: Board) => html`
     <label class="field"><span>Invites needed</span><input type="number" id="inv-reward-n" min="1" max="500" .defaultValue=${String(reward?.count ?? 5)}></label>
     <label class="field"><span>Reward role</span><select id="inv-reward-role">
       <option value="">Reward role: none</option>
-      ${roles().map(({ id, name }) => html`<option value=${id} ?selected=${id === reward?.roleId}>${name}</option>`)}
+      ${ownRoles().map(({ id, name }) => html`<option value=${id} ?selected=${id === reward?.roleId}>${name}</option>`)}
     </select></label>
     <button type="button" id="inv-reward-save" @click=${saveReward}>Save</button>
   </div>`
@@ -123,8 +119,8 @@ const custom = () => html`
     </select></label>
     <div id="inv-roles" class="perms"><small>Roles — auto-assign on join</small>
       ${
-        roles().length
-          ? roles().map(
+        ownRoles().length
+          ? ownRoles().map(
               ({ id, name, color }) =>
                 html`<label class="choice"><input type="checkbox" name="role" value=${id}><i class="gem" style="--own: ${color}"></i>${name}</label>`,
             )

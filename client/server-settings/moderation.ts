@@ -5,6 +5,7 @@ import type { AuditEntry, AutomodRule, GuildView } from '../../common/records/gu
 import { api, path } from '../page/api.ts'
 import { closeButton, confirmModal, dialog } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
+import { dated } from '../page/format.ts'
 import { type IconName, iconButton } from '../page/icons.ts'
 import { attempt, toast, wordsOf } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -206,13 +207,11 @@ async function addNote(event: Event) {
   toast('📝 Handover logged')
 }
 
-const at = (time: string) => new Date(time).toLocaleString([], { dateStyle: 'medium', timeStyle: 'short' })
-
 const shiftPane = () => html`
   <label class="field"><span>Handover note for next mods…</span><textarea id="ss-shift-text" rows="2" maxlength="300"></textarea></label>
   <div class="line"><button type="button" id="ss-shift-add" class="main" @click=${addNote}>Log</button></div>
   <div id="ss-shiftlog">
-    ${shiftLog.show((notes) => html`<ul>${notes.map((note) => html`<li><span><b>${note.byName}</b> <small class="at">${at(note.at)}</small><br>${note.text}</span></li>`)}</ul>`, 'No handover notes.')}
+    ${shiftLog.show((notes) => html`<ul>${notes.map((note) => html`<li><span><b>${note.byName}</b> <small class="at">${dated(note.at)}</small><br>${note.text}</span></li>`)}</ul>`, 'No handover notes.')}
   </div>`
 
 const panes = {

@@ -6,9 +6,9 @@ import { closeButton, closeDialog, dialog } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
-import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
-import { openGuild } from '../places/open.ts'
+import { TYPE_GLYPHS } from '../places/glyphs.ts'
+import { enterGuild } from '../places/open.ts'
 
 const TEMPLATE_META = [
   { id: 'blank', icon: '🛠️', name: 'Create My Own', desc: 'A blank canvas' },
@@ -29,8 +29,6 @@ interface Summary {
 
 const summaries = fetched(async () => (await api<{ templates: Summary[] }>('GET', '/api/templates')).templates)
 
-const GLYPHS = { text: 'channel', voice: 'sound', stage: 'stage', forum: 'chat' } as const
-
 let selTemplate: string = 'blank'
 
 const choose = (id: string) => () => {
@@ -40,7 +38,7 @@ const choose = (id: string) => () => {
 
 const preview = ({ preview: channels }: Summary) => html`
   <ul class="well preview">
-    ${channels.map(({ name, type, category }) => html`<li>${icon(GLYPHS[type] ?? 'channel')}${name}<small class="given">${category}</small></li>`)}
+    ${channels.map(({ name, type, category }) => html`<li>${icon(TYPE_GLYPHS[type] ?? 'channel')}${name}<small class="given">${category}</small></li>`)}
   </ul>`
 
 const template = ({ id, icon: emoji, name, desc }: (typeof TEMPLATE_META)[number]) => {
@@ -55,16 +53,15 @@ const template = ({ id, icon: emoji, name, desc }: (typeof TEMPLATE_META)[number
     ${chosen && summary?.preview.length ? preview(summary) : nothing}`
 }
 
-async function enterGuild(guild: GuildView) {
-  if (!S.guilds.some(({ id }) => id === guild.id)) S.guilds = [...S.guilds, guild]
+async function goTo(guild: GuildView) {
   closeDialog('guild-modal')
-  await openGuild(guild.id)
+  await enterGuild(guild)
 }
 
 async function create(data: FormData) {
   const name = String(data.get('name') ?? '').trim() || 'My Server'
   const { guild } = await api<{ guild: GuildView }>('POST', '/api/guilds', { name, template: selTemplate })
-  await enterGuild(guild)
+  await goTo(guild)
   toast(
     html`🎉 <b>${guild.name}</b> created + listed in 🧭 Discovery! Share invite <b>${guild.invite}</b> — uncheck Discovery in ⚙️ to opt out`,
   )
@@ -78,7 +75,7 @@ async function join({ target }: Event) {
   const code = codeOf(field?.value ?? '')
   if (!code) return field?.focus()
   const answer = await attempt(() => api<{ guild: GuildView }>('POST', path`/api/guilds/join/${code}`), target)
-  if (answer) await enterGuild(answer.guild)
+  if (answer) await goTo(answer.guild)
 }
 
 function joinByKey(event: KeyboardEvent) {

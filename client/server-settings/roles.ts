@@ -1,6 +1,6 @@
 /** A server's roles: what they allow, and who has them. */
 import { html, nothing } from 'lit-html'
-import { EVERYONE, PERMISSIONS, type Permission } from '../../common/permissions.ts'
+import { PERMISSIONS, type Permission } from '../../common/permissions.ts'
 import type { GuildMember, Role } from '../../common/records/guild.ts'
 import { api, path } from '../page/api.ts'
 import { closeButton, confirmModal, dialog } from '../page/dialogs.ts'
@@ -9,6 +9,7 @@ import { attempt, toast } from '../page/notices.ts'
 import { guildMember, S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
 import { refreshGuilds } from '../places/lists.ts'
+import { ownRoles } from '../places/rights.ts'
 
 /** What each permission lets someone do, in words. */
 const WORDS: Readonly<Record<Permission, string>> = {
@@ -28,8 +29,6 @@ const WORDS: Readonly<Record<Permission, string>> = {
   ADMIN: 'Administrator',
 }
 const USUAL: readonly Permission[] = ['VIEW', 'SEND', 'VOICE_CONNECT']
-
-const ownRoles = () => S.activeGuild?.roles.filter(({ id }) => id !== EVERYONE) ?? []
 
 async function remove({ id, name }: Role) {
   if (!(await confirmModal('Delete role?', html`Delete <b>${name}</b> from everyone?`, 'Delete'))) return

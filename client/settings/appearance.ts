@@ -1,9 +1,9 @@
 /** How the page looks on this device. */
 import { html } from 'lit-html'
 import { S } from '../page/state.ts'
-import { lsSet } from '../page/storage.ts'
 import { applyTheme } from '../page/theme.ts'
 import { repaint } from '../page/views.ts'
+import { saveSettings } from '../people/accounts.ts'
 
 const THEMES = [
   ['dark', 'Dark'],
@@ -17,7 +17,7 @@ const CLOCKS = [
 
 function change(settings: Partial<typeof S.settings>) {
   S.settings = { ...S.settings, ...settings }
-  lsSet('bm_settings', JSON.stringify(S.settings))
+  saveSettings()
   applyTheme()
   repaint()
 }

@@ -24,6 +24,7 @@ const firstWord = (text: string) => bare(text.trim().split(/\s/)[0] ?? '')
 function saveInstances(urls: readonly string[]) {
   S.instances = [...new Set(urls.map(firstWord).filter(isWeb))]
   lsSet('bm_instances', JSON.stringify(S.instances))
+  askInstances()
   repaint()
 }
 
@@ -50,17 +51,19 @@ function addInstance(box: HTMLInputElement | null) {
 const probes = new Map<string, WorldProbe>()
 
 async function ask(url: string) {
-  const probe = await probeServer(url)
-  if (probes.get(url) === probe) return
-  probes.set(url, probe)
+  probes.set(url, await probeServer(url))
   repaint()
+}
+
+/** How each of them is doing, asked when they come into view. */
+export function askInstances() {
+  for (const url of known()) ask(url)
 }
 
 const about = ({ ok, users, version, ms }: WorldProbe) =>
   ok ? `${users} users${version ? ` · v${version}` : ''} · ${ms}ms` : 'unreachable'
 
 const instance = (url: string) => {
-  ask(url)
   const probe = probes.get(url)
   const here = bare(S.apiBase || ownOrigin()) === url
   return html`

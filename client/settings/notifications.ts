@@ -6,6 +6,7 @@ import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
+import { endPush, pushSubscription } from '../people/push.ts'
 import { pingSound } from '../places/alerts.ts'
 import { getWatchwords, quietHours, setQuietHours, setWatchwords } from '../places/attention.ts'
 
@@ -15,15 +16,10 @@ let status = 'Mentions + DMs arrive natively when the app is closed.'
 
 const isSupported = () => 'serviceWorker' in navigator && 'PushManager' in window
 
-async function subscription() {
-  const registration = await navigator.serviceWorker.getRegistration()
-  return (await registration?.pushManager.getSubscription()) ?? null
-}
-
 export async function pushState() {
   if (!isSupported()) status = 'Push not supported in this browser.'
   else
-    status = await subscription().then(
+    status = await pushSubscription().then(
       (own) => (own ? '✅ Push is ON for this device.' : 'Push is off for this device.'),
       () => 'Push unavailable.',
     )
@@ -50,11 +46,8 @@ async function enable({ target }: Event) {
 }
 
 async function disable() {
-  const own = await subscription().catch(() => null)
-  if (own) {
-    await api('POST', '/api/push/unsubscribe', { sub: own.toJSON() }).catch(() => {})
-    await own.unsubscribe()
-  }
+  const own = await endPush()
+  await own?.unsubscribe()
   await pushState()
   toast('Push disabled')
 }
@@ -97,11 +90,11 @@ async function editWords() {
   toast('🔎 Watch words saved')
 }
 
-function setQuiet({ currentTarget }: Event) {
+function setQuiet() {
   const value = (name: string) => document.querySelector<HTMLInputElement>(`#quiet-${name}`)
   const hour = (name: string, usual: number) => Math.min(23, Math.max(0, Number(value(name)?.value ?? usual) || 0))
   setQuietHours({ start: hour('start', 22), end: hour('end', 7), off: !value('on')?.checked })
-  if (currentTarget) repaint()
+  repaint()
 }
 
 const quiet = () => {

@@ -4,8 +4,9 @@ import { html } from 'lit-html'
 import { closeButton, dialog } from '../page/dialogs.ts'
 import { repaint } from '../page/views.ts'
 import { profilePane } from '../profiles/profile-form.ts'
+import { voicePane } from '../voice/pane.ts'
 import { appearancePane } from './appearance.ts'
-import { instancesPane } from './instances.ts'
+import { askInstances, instancesPane } from './instances.ts'
 import { notificationsPane, pushState } from './notifications.ts'
 import { openSecurity, securityPane } from './security.ts'
 
@@ -13,8 +14,9 @@ const panes = {
   profile: { title: 'Profile', pane: profilePane, open: () => {} },
   appearance: { title: 'Appearance', pane: appearancePane, open: () => {} },
   notifications: { title: 'Notifications', pane: notificationsPane, open: pushState },
+  voice: { title: 'Voice', pane: voicePane, open: () => {} },
   security: { title: 'Security', pane: securityPane, open: openSecurity },
-  instances: { title: 'Instances', pane: instancesPane, open: () => {} },
+  instances: { title: 'Instances', pane: instancesPane, open: askInstances },
 } as const
 type Pane = keyof typeof panes
 

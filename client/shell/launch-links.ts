@@ -6,7 +6,8 @@ import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { toast, wordsOf } from '../page/notices.ts'
 import { S } from '../page/state.ts'
-import { openDm, openGuild, openPlace } from '../places/open.ts'
+import { placeIds } from '../places/find.ts'
+import { enterGuild, openDm, openGuild, openPlace } from '../places/open.ts'
 
 const clearAddress = () => history.replaceState(null, '', location.pathname)
 
@@ -23,8 +24,7 @@ async function join(code: string) {
   const words = html`${guild.description}<br><small>${guild.members} members${problem}</small>`
   if (!(await confirmModal(`Join ${guild.name}?`, words, 'Join Server')) || !valid) return
   const { guild: joined } = await api<{ guild: GuildView }>('POST', path`/api/guilds/join/${code}`)
-  if (!S.guilds.some(({ id }) => id === joined.id)) S.guilds = [...S.guilds, joined]
-  await openGuild(joined.id)
+  await enterGuild(joined)
   toast(html`🎉 Joined <b>${joined.name}</b>!`)
 }
 
@@ -44,7 +44,7 @@ function followChannel(isLastTry: boolean) {
   const id = /[#&]c=(\w+)/.exec(location.hash)?.[1]
   const messageId = /&m=(\w+)/.exec(location.hash)?.[1]
   if (!id) return
-  const known = [...S.dms, ...S.guilds.flatMap(({ channels }) => channels)].some((place) => place.id === id)
+  const known = placeIds().has(id)
   if (!known && !isLastTry) return void setTimeout(followChannel, LATER, true)
   clearAddress()
   if (known) openPlace(id, messageId)

@@ -1,4 +1,4 @@
-/** Quests and the daily gift, the last movements of the wallet, and a code for friends. */
+/** Quests, the daily gift, and a code for friends. */
 import './quests.css'
 import { html, nothing } from 'lit-html'
 import { api } from '../page/api.ts'

@@ -5,7 +5,7 @@ import { icon } from '../page/icons.ts'
 import { openScreen, screen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
-import { claimable, followWallet, refreshQuests, refreshWallet, shownBalance } from './wallet.ts'
+import { claimable, followWallet, purse, refreshQuests, refreshWallet, shownBalance } from './wallet.ts'
 
 const pill = () => {
   const ready = claimable()
@@ -20,5 +20,9 @@ export function startShop() {
   screen('quests', async () => (await import('./quests.ts')).openQuests)
   view('#wallet', pill)
   followWallet()
-  when('entered', () => void Promise.all([refreshWallet(), refreshQuests()]).catch(() => {}))
+  when('entered', () => {
+    // The account that was here before had diamonds of its own.
+    Object.assign(purse, { wallet: undefined, quests: [] })
+    Promise.all([refreshWallet(), refreshQuests()]).catch(() => {})
+  })
 }

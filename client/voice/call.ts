@@ -3,8 +3,8 @@ import type { VoiceState } from '../../common/records/voice.ts'
 import { tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
-import { nameOf } from '../people/users.ts'
 import { participants } from '../places/calls.ts'
+import { channelOf, dmNames, guildOf } from '../places/find.ts'
 
 /** The connection to another participant. */
 export interface Peer {
@@ -77,11 +77,6 @@ export const states = () => (call.channel ? participants(call.channel) : [])
 export const stateOf = (userId = S.user?.id): VoiceState | undefined => states().find((own) => own.userId === userId)
 export const others = () => states().filter(({ userId }) => userId !== S.user?.id)
 
-export const guildOf = (channelId: string | null) =>
-  S.guilds.find(({ channels }) => channels.some(({ id }) => id === channelId))
-export const channelOf = (channelId: string | null) =>
-  guildOf(channelId)?.channels.find(({ id }) => id === channelId) ?? null
-
 /** Sets the place of the call, and with it its home. */
 export function settle(channelId: string) {
   const isDm = S.dms.some(({ id }) => id === channelId)
@@ -104,23 +99,25 @@ export const stageAudience = () => stageChan()?.type === 'stage' && myStageRole(
 /** Waiting to be let in: nobody is connected to them yet. */
 export const waits = () => !!stateOf()?.lobbyWait
 
-export const dmNames = (dmId: string) =>
-  (S.dms.find(({ id }) => id === dmId)?.memberIds ?? [])
-    .filter((id) => id !== S.user?.id)
-    .map((id) => nameOf(id))
-    .join(', ')
-
 /** What a call is called. */
 export function callLabel(channelId: string) {
-  if (S.dms.some(({ id }) => id === channelId)) return dmNames(channelId) || 'DM call'
+  const dm = S.dms.find(({ id }) => id === channelId)
+  if (dm) return dmNames(dm) || 'DM call'
   const channel = channelOf(channelId)
   return channel ? `#${channel.name}` : 'Voice call'
 }
 
+/** Whether this very page is in a call. */
+export const takesPart = () => !!call.channel && !call.elsewhere
+
 /** Tells the others of a change to how this person takes part. */
 export function patchVoice(patch: Partial<VoiceState>) {
-  if (call.channel) tell('voice_update', { channelId: call.channel, patch })
+  if (call.channel && takesPart()) tell('voice_update', { channelId: call.channel, patch })
 }
+
+/** Tells the others how the person's switches stand, whatever the world took them to be. */
+export const tellSwitches = () =>
+  patchVoice({ mute: call.mute, deaf: call.deaf, video: call.camera, screenshare: !!call.screenStream })
 
 /** Whether a stream shows a moving picture. */
 export const hasPicture = (stream: MediaStream | null | undefined) =>

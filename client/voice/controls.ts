@@ -20,7 +20,7 @@ import { ctxMenu } from '../page/menu.ts'
 import { toast } from '../page/notices.ts'
 import { lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
-import { call, FILTERS, LAYOUTS, patchVoice, stageAudience, stateOf } from './call.ts'
+import { call, FILTERS, LAYOUTS, patchVoice, stageAudience, stateOf, takesPart } from './call.ts'
 import { areDevicesOpen, toggleDevices } from './devices.ts'
 import { applyMic } from './microphone.ts'
 import { AUDIENCE, hearingIcon, hearingWords, micIcon, micWords, toggleDeafen, toggleMute } from './mute.ts'
@@ -198,16 +198,16 @@ function offerMore(event: Event) {
   )
 }
 
+const group = ({ name, keys, more }: Group) => html`
+  <div role="group" aria-label=${name}>
+    <small>${name}</small>
+    <span>${keys.map(button)}<span class="roomy">${more.map(button)}</span></span>
+  </div>`
+
+/** A call of another window can only be ended here: its microphone is there. */
 export const controlBar = () => html`
   <div class="controls">
-    ${GROUPS.map(
-      ({ name, keys, more }) => html`
-        <div role="group" aria-label=${name}>
-          <small>${name}</small>
-          <span>${keys.map(button)}<span class="roomy">${more.map(button)}</span></span>
-        </div>`,
-    )}
-    <div class="more">${iconButton('more', 'More', offerMore)}</div>
+    ${takesPart() ? html`${GROUPS.map(group)}<div class="more">${iconButton('more', 'More', offerMore)}</div>` : nothing}
     <div role="group" aria-label="End Call">
       <small>End call</small>
       <button type="button" class="danger" data-control="leave" aria-label="Leave · End call" title="End call" @click=${() => voiceControl('leave')}>${icon(PhoneOff)}<span>Leave</span></button>

@@ -66,12 +66,16 @@ function peakOf(meter: AnalyserNode, samples: Uint8Array<ArrayBuffer>) {
 function micGateLoop(meter: AnalyserNode, gate: GainNode) {
   const samples = new Uint8Array(meter.fftSize / 2)
   let openUntil = 0
+  let fadesAt = 0
   return window.setInterval(() => {
     const peak = peakOf(meter, samples)
     const threshold = sensThreshold()
     const now = Date.now()
     if (peak > AUDIBLE) call.lastVoiceAt = now
-    const bars = 1 + LEVELS.filter((level) => peak > level).length
+    const level = 1 + LEVELS.filter((limit) => peak > limit).length
+    // It falls slowly: every change paints the page.
+    const bars = now < fadesAt ? Math.max(level, call.micBars) : level
+    if (level === bars) fadesAt = now + HOLD
     if (bars !== call.micBars) {
       call.micBars = bars
       repaint()
@@ -128,7 +132,7 @@ function throughChain(raw: MediaStreamTrack) {
 /** Opens the microphone, and the camera when it is wanted. Throws when neither can be had. */
 export async function capture() {
   const audio = wanted(audioPrefs().in)
-  const stream = await navigator.mediaDevices.getUserMedia({ audio, video: call.camera }).catch((error) => {
+  return navigator.mediaDevices.getUserMedia({ audio, video: call.camera }).catch((error) => {
     if (!call.camera) throw error
     // A missing camera is no reason to be silent.
     return navigator.mediaDevices.getUserMedia({ audio }).then((own) => {
@@ -137,8 +141,15 @@ export async function capture() {
       return own
     })
   })
+}
+
+/** What the call sends of a fresh capture. */
+export function chained(stream: MediaStream) {
   const [raw] = stream.getAudioTracks()
-  return new MediaStream([...(raw ? [throughChain(raw)] : []), ...stream.getVideoTracks()])
+  const pictures = stream.getVideoTracks()
+  // The camera may have been turned off while the browser asked.
+  for (const track of pictures) track.enabled = call.camera
+  return new MediaStream([...(raw ? [throughChain(raw)] : []), ...pictures])
 }
 
 async function swap(stream: MediaStream, device: string) {

@@ -2,7 +2,7 @@
 import { HeadphoneOff, MicOff } from 'lucide'
 import { toast } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
-import { call, patchVoice, stageAudience } from './call.ts'
+import { call, patchVoice, stageAudience, takesPart } from './call.ts'
 import { applyMic, openMic } from './microphone.ts'
 import { applyAudioOut } from './output.ts'
 
@@ -18,7 +18,7 @@ export function setMute(mute: boolean, tells = true) {
 
 export async function toggleMute() {
   if (call.mute && stageAudience()) return toast(AUDIENCE)
-  const hasMic = !call.channel || !!call.localStream?.getAudioTracks().length
+  const hasMic = !takesPart() || !!call.localStream?.getAudioTracks().length
   if (call.mute && !hasMic && !(await openMic())) return
   setMute(!call.mute)
 }

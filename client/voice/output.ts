@@ -1,7 +1,7 @@
 /** Where the sound of calls goes, and how loud each person is. It never depends on what is on screen. */
 import { S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
-import { call, type RemoteMedia } from './call.ts'
+import { call, type RemoteMedia, stateOf } from './call.ts'
 
 const percent = (value: number, fallback: number, most = 100) =>
   Number.isFinite(value) ? Math.min(most, Math.max(0, value)) : fallback
@@ -56,7 +56,8 @@ export function applyAudioOut() {
   }
   for (const { userId, audio } of players.values()) {
     audio.volume = loudnessOf(userId)
-    audio.muted = call.deaf
+    // A moderator's mute doesn't depend on the page of whoever is muted.
+    audio.muted = call.deaf || !!stateOf(userId)?.serverMuted
     routeMediaEl(audio)
     if (audio.paused) audio.play().catch(() => {})
   }

@@ -1,5 +1,7 @@
 /** The mesh: one connection between each two participants, agreed on through the world's gateway. */
+
 import { html } from 'lit-html'
+import { guildLevel } from '../../common/levels.ts'
 import type { VoiceSignal } from '../../common/records/voice.ts'
 import { api } from '../page/api.ts'
 import { toast } from '../page/notices.ts'
@@ -7,8 +9,9 @@ import { tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
+import { guildOf } from '../places/find.ts'
 import { isStaff } from '../places/rights.ts'
-import { call, guildOf, type Peer, type RemoteMedia, stageChan, stateOf } from './call.ts'
+import { call, type Peer, type RemoteMedia, stageChan, stateOf } from './call.ts'
 import { audioKbps, pathKind } from './figures.ts'
 import { debugLog, voiceLog } from './log.ts'
 import { applyAudioOut } from './output.ts'
@@ -21,15 +24,18 @@ const GIVE_UP_AFTER = 25_000
 const send = (kind: string, target: string, more: object) =>
   call.channel && tell('signal', { channelId: call.channel, kind, target, ...more })
 
+/** Says which stream is a screen, before it arrives: nobody takes it for a camera then. */
+export function tellScreen() {
+  const { screenStream } = call
+  send('screen-meta', '', { screenId: screenStream?.id ?? null, on: !!screenStream })
+}
+
 /** Whatever is done with one connection happens in turn. */
 function inTurn(peer: Peer, work: () => Promise<unknown>) {
   peer.turn = peer.turn.then(work).catch(debugLog)
 }
 
-const LEVEL = /^boost_tier_/
-
-const guildAudioKbps = () =>
-  audioKbps(guildOf(call.channel)?.boosts?.filter((id) => LEVEL.test(id)).length ?? 0, stageChan()?.bitrate)
+const guildAudioKbps = () => audioKbps(guildLevel(guildOf(call.channel)), stageChan()?.bitrate)
 
 export async function tuneAudio({ pc }: Peer) {
   const sender = pc.getSenders().find(({ track }) => track?.kind === 'audio')
@@ -237,7 +243,10 @@ function described(sdp: unknown, type: 'offer' | 'answer'): RTCSessionDescriptio
 }
 
 /** Whoever is inside makes the offers; someone new only says hello. */
-export const sayHello = () => call.channel && tell('signal', { channelId: call.channel, kind: 'hello', sdp: null })
+export function sayHello() {
+  send('hello', '', { sdp: null })
+  if (call.screenStream) tellScreen()
+}
 
 const isLetIn = (userId: string | undefined) => {
   const state = stateOf(userId)
@@ -252,6 +261,7 @@ export function onSignal(signal: VoiceSignal & { from: string }) {
   if (kind === 'hello') {
     // They begin anew, so what connected them before is of no use.
     closePeer(from)
+    if (call.screenStream) tellScreen()
     makePeer(from)
     return renegotiatePeer(from)
   }

@@ -1,10 +1,9 @@
 /** What the person shows in a call: their camera, and their screen. */
 import { choiceModal } from '../page/dialogs.ts'
 import { toast } from '../page/notices.ts'
-import { tell } from '../page/socket.ts'
 import { repaint } from '../page/views.ts'
-import { call, patchVoice } from './call.ts'
-import { dropTracks, sendTrack } from './peers.ts'
+import { call, hasPicture, patchVoice } from './call.ts'
+import { dropTracks, sendTrack, tellScreen } from './peers.ts'
 
 const openCamera = async () => (await navigator.mediaDevices.getUserMedia({ video: true })).getVideoTracks()[0]
 
@@ -14,13 +13,12 @@ async function startCamera() {
   if (known.length || !call.channel) return
   const { channel } = call
   const track = await openCamera().catch(() => undefined)
-  // The call may have ended while the browser asked.
-  if (!track || call.channel !== channel) {
-    track?.stop()
+  if (!track) {
     call.camera = false
-    if (!track) toast('📷 Camera unavailable')
-    return
+    return toast('📷 Camera unavailable')
   }
+  // While the browser asked, the call may have ended, or the person thought better of it.
+  if (!call.camera || call.channel !== channel || hasPicture(call.localStream)) return track.stop()
   call.localStream ??= new MediaStream()
   call.localStream.addTrack(track)
   sendTrack(track, call.localStream)
@@ -53,10 +51,10 @@ async function openScreen(quality: Quality) {
   }
 }
 
-const announceScreen = (screenId: string | null) => {
-  if (!call.channel) return
-  tell('signal', { channelId: call.channel, kind: 'screen-meta', screenId, on: !!screenId })
-  patchVoice({ screenshare: !!screenId })
+function showScreen(stream: MediaStream | null) {
+  call.screenStream = stream
+  tellScreen()
+  patchVoice({ screenshare: !!stream })
 }
 
 export function stopScreenShare() {
@@ -64,8 +62,7 @@ export function stopScreenShare() {
   const tracks = call.screenStream.getTracks()
   dropTracks(tracks)
   for (const track of tracks) track.stop()
-  call.screenStream = null
-  announceScreen(null)
+  showScreen(null)
   repaint()
 }
 
@@ -76,9 +73,7 @@ async function startScreenShare(quality: Quality) {
     for (const track of stream.getTracks()) track.stop()
     return
   }
-  call.screenStream = stream
-  // Known first, so that nobody takes it for a camera.
-  announceScreen(stream.id)
+  showScreen(stream)
   for (const track of stream.getTracks()) sendTrack(track, stream)
   stream.getVideoTracks()[0]?.addEventListener('ended', stopScreenShare)
   toast('🖥️ Sharing your screen — everyone in this voice chat gets a watch tile (double-click it for fullscreen)')

@@ -11,9 +11,10 @@ import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
 import { haptic } from '../places/alerts.ts'
 import { participants, voiceStates } from '../places/calls.ts'
-import { call, callLabel, channelOf, guildOf, others, settle, stageChan } from './call.ts'
+import { channelOf, guildOf } from '../places/find.ts'
+import { call, callLabel, others, settle, stageChan, takesPart } from './call.ts'
 import { voiceLog } from './log.ts'
-import { applyMic, BLOCKED, capture, stopMicChain } from './microphone.ts'
+import { applyMic, BLOCKED, capture, chained, stopMicChain } from './microphone.ts'
 import { applyAudioOut } from './output.ts'
 import { closePeers, sayHello } from './peers.ts'
 import { prefetchRelay } from './relay.ts'
@@ -83,11 +84,10 @@ async function openMedia(own: object) {
   const stream = await capture().catch(() => null)
   // They hung up while the browser asked for the microphone.
   if (joining !== own) {
-    stopMicChain()
     for (const track of stream?.getTracks() ?? []) track.stop()
     return false
   }
-  call.localStream = stream
+  call.localStream = stream && chained(stream)
   if (!stream) {
     toast(BLOCKED)
     call.mute = true
@@ -191,7 +191,8 @@ const SILENT_MINUTES = 10
 /** Whoever has been silent for long is moved to the guild's own room for that. */
 export async function moveWhenAway() {
   const afk = S.guilds.find(({ id }) => id === call.gid)?.afk
-  if (!afk?.channelId || !call.listed || call.deaf || call.screenStream || call.camera) return
+  if (!afk?.channelId || !takesPart() || !call.listed) return
+  if (call.deaf || call.screenStream || call.camera) return
   const silent = Date.now() - call.lastVoiceAt
   if (call.channel === afk.channelId || silent <= (afk.minutes || SILENT_MINUTES) * 60_000) return
   await api('POST', '/api/voice/move', { userId: S.user?.id, channelId: afk.channelId })

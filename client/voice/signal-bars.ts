@@ -74,7 +74,7 @@ export const sigSpan = (userId: string) => {
 
 /** The weakest of all connections, as a coloured dot for those who run the world. */
 export function roomSignal() {
-  const bars = [...readings.values()].map((reading) => reading.bars).filter(Boolean)
+  const bars = [...call.peers.keys()].map((userId) => readings.get(userId)?.bars ?? 0).filter(Boolean)
   if (!bars.length || !isStaff()) return ''
   return ` · ${{ 4: '🟢', 3: '🟡' }[Math.min(...bars)] ?? '🔴'}`
 }

@@ -7,9 +7,7 @@ import { view } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
 import { voiceStates } from '../places/calls.ts'
 import { closeDrawers } from '../places/open.ts'
-import { isVoice } from '../places/rights.ts'
-import { markRead } from '../places/unread.ts'
-import { call, channelOf, voiceAtHome } from './call.ts'
+import { call, voiceAtHome } from './call.ts'
 import { followDevices } from './devices.ts'
 import { addToDock } from './dock.ts'
 import { followOutput, playGreeting } from './output.ts'
@@ -21,6 +19,7 @@ import { ownSwitches } from './sidebar.ts'
 import {
   declined,
   denied,
+  dropEnded,
   followLists,
   invited,
   moved,
@@ -43,15 +42,14 @@ declare module '../page/state.ts' {
   }
 }
 
-const MOST_TRIES = 3
 const AWAY_EVERY = 30_000
 
-/** The call that went with the connection, and how often it was tried again. */
-let dropped = { channelId: '', tries: 0 }
+/** The place of the call that went with the connection. */
+let dropped = ''
 
 function connectionLost() {
   if (!call.channel || call.elsewhere) return
-  dropped = { channelId: call.channel, tries: 0 }
+  dropped = call.channel
   // A join that the world never heard of begins anew with the others.
   admitted(false)
   playDropSound()
@@ -59,12 +57,12 @@ function connectionLost() {
 }
 
 async function rejoin() {
-  const { channelId, tries } = dropped
-  if (!channelId || tries >= MOST_TRIES) return
-  dropped.tries++
+  const channelId = dropped
+  // It may be dropped again while it is joined.
+  dropped = ''
+  if (!channelId) return
   toast('📞 Rejoining your call…')
   await joinVoice(channelId).catch(() => leaveVoice(false))
-  dropped.channelId = ''
 }
 
 function wanted(channelId: string) {
@@ -95,13 +93,9 @@ function followWorld() {
     playGreeting(U(url))
     toast(`🎙️ ${nameOf(userId)} joined`)
   })
-  hear('message_create', (message) => {
-    addToDock(message)
-    // A voice channel is never opened to be read, so what is written there can't wait for that.
-    const channel = channelOf(message.channelId)
-    if (channel && isVoice(channel)) markRead(channel.id)
-  })
+  hear('message_create', addToDock)
   hear('disconnect', connectionLost)
+  hear('ready', dropEnded)
 }
 
 export function startVoice() {

@@ -7,7 +7,7 @@ import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
 import { participants, sitsIn, voiceStates } from '../places/calls.ts'
-import { call, patchVoice, settle, stageAudience, waits } from './call.ts'
+import { call, settle, stageAudience, takesPart, tellSwitches, waits } from './call.ts'
 import { voiceLog } from './log.ts'
 import { setMute } from './mute.ts'
 import { applyAudioOut } from './output.ts'
@@ -41,6 +41,19 @@ export function ringForWaiting() {
 const GRACE = 1_000
 function leaveWhatIsOver() {
   if (call.channel && call.listed && !sitsIn(call.channel)) tearDown()
+}
+
+/**
+ * The connection is back, and the world tells of every call that it still has. The lists that don't follow are of calls
+ * that ended meanwhile. The others stay until then, so that nothing rings twice.
+ */
+export function dropEnded() {
+  const before = Object.entries(voiceStates)
+  setTimeout(() => {
+    for (const [channelId, states] of before) if (voiceStates[channelId] === states) delete voiceStates[channelId]
+    leaveWhatIsOver()
+    repaint()
+  }, GRACE)
 }
 
 /** The lists reach everyone who may see the call. */
@@ -101,7 +114,10 @@ export function renderVoiceState(told: Told) {
   for (const id of call.peers.keys()) if (!now.includes(id)) closePeer(id)
   if (now.length > 1 && ringKind() === 'out') stopRing()
   if (stageAudience() && !call.mute) setMute(true)
-  if (waited && !waits()) sayHello()
+  if (waited && !waits()) {
+    tellSwitches()
+    sayHello()
+  }
   applyAudioOut()
 }
 
@@ -140,10 +156,11 @@ export function mutedByMod({ channelId, mute }: { channelId: string; mute: boole
 export function moved({ to }: { from: string; to: string }) {
   if (!call.channel || !to) return
   settle(to)
-  closePeers()
-  // Who is moved keeps their switches, whatever the new list begins with.
-  patchVoice({ mute: call.mute, deaf: call.deaf })
-  sayHello()
+  if (takesPart()) {
+    closePeers()
+    tellSwitches()
+    sayHello()
+  }
   repaint()
   toast('🌀 Moved to your personal room')
 }

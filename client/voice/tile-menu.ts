@@ -7,8 +7,9 @@ import { attempt, toast } from '../page/notices.ts'
 import { lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
+import { guildOf } from '../places/find.ts'
 import { guildCan } from '../places/rights.ts'
-import { call, guildOf, stateOf } from './call.ts'
+import { call, stateOf } from './call.ts'
 import { applyAudioOut, LOUDEST, voiceUserVol } from './output.ts'
 
 async function askVolume(userId: string) {
@@ -51,7 +52,7 @@ function moderation(userId: string): CtxMenuItem[] {
       moderate('kick', userId, {}, `📞 ${name} disconnected`),
     )
   return [
-    stateOf(userId)?.mute
+    stateOf(userId)?.serverMuted
       ? { icon: '🔊', label: `Server-unmute ${name}`, fn: unmute }
       : { icon: '🔇', label: `Server-mute ${name}`, fn: mute },
     { icon: '📞', label: `Disconnect ${name}`, danger: true, fn: disconnect },

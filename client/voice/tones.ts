@@ -1,4 +1,5 @@
 /** Sound that the page makes itself: rings, and the tones at a call's end. */
+import { softTone } from '../page/tone.ts'
 
 let context: AudioContext | undefined
 
@@ -9,20 +10,9 @@ export function sounds() {
   return context
 }
 
-const SILENCE = 0.0001
-
-/** One soft-edged tone, so many seconds from now. A phrase of several keeps its time. */
-export function callTone(frequency: number, duration: number, delay = 0, type: OscillatorType = 'sine', gain = 0.07) {
-  const audio = sounds()
-  const begin = audio.currentTime + delay
-  const tone = new OscillatorNode(audio, { frequency, type })
-  const volume = new GainNode(audio, { gain: SILENCE })
-  volume.gain.setValueAtTime(SILENCE, begin)
-  volume.gain.exponentialRampToValueAtTime(gain, begin + 0.02)
-  volume.gain.exponentialRampToValueAtTime(SILENCE, begin + duration)
-  tone.connect(volume).connect(audio.destination)
-  tone.start(begin)
-  tone.stop(begin + duration + 0.05)
+/** One tone, so many seconds from now. */
+export function callTone(frequency: number, duration: number, delay = 0, type: OscillatorType = 'sine', volume = 0.07) {
+  softTone(sounds(), { frequency, delay, duration, volume, type })
 }
 
 export type RingKind = 'out' | 'in'

@@ -1,5 +1,4 @@
 /** One-time codes that log in without a password: one shown to a new device, one sent by mail. */
-import { randomBytes } from 'node:crypto'
 import QRCode from 'qrcode'
 import type { User } from '../../common/records/user.ts'
 import { type Call, refuse } from '../core/http.ts'
@@ -8,6 +7,7 @@ import { fields, text } from '../core/read.ts'
 import { add, remove } from '../core/records.ts'
 import { memory, type World } from '../core/world.ts'
 import { dlHashIp } from '../people/address-hash.ts'
+import { draw, dropExpired } from './secrets.ts'
 import { mintLoginFor } from './sign-in.ts'
 
 const ALPHABET = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'
@@ -15,13 +15,14 @@ const HOUR = 60 * 60 * 1_000
 const QR_LASTS = 120_000
 const MAIL_LASTS = 15 * 60_000
 const TRIES_PER_HOUR = 10
+const MOST_HITS = 2_000
 
 type Codes = Map<string, { userId: string; exp: number }>
 const qrOtts = memory((): Codes => new Map())
 const emailCodes = memory((): Codes => new Map())
 
 function mint(codes: Codes, userId: string, lasts: number) {
-  const code = Array.from(randomBytes(8), (byte) => ALPHABET[byte % ALPHABET.length]).join('')
+  const code = draw(ALPHABET, 8)
   codes.set(code, { userId, exp: Date.now() + lasts })
   return code
 }
@@ -44,6 +45,14 @@ export function recentHits(world: World) {
   return recoverHits
 }
 
+export function countHit(world: World, acct: string, ip: string) {
+  const { recoverHits } = world.store
+  add(recoverHits, { acct, ip, at: Date.now() })
+  const oldest = new Set(recoverHits.slice(0, -MOST_HITS))
+  remove(recoverHits, (hit) => oldest.has(hit))
+  world.save()
+}
+
 export function codes(world: World) {
   const { http } = world
 
@@ -59,15 +68,14 @@ export function codes(world: World) {
 
   http.post('/api/auth/code-redeem', { open: true }, (call) => {
     const ip = dlHashIp(call.ip)
-    const hits = recentHits(world)
-    if (hits.filter((hit) => hit.ip === ip).length >= TRIES_PER_HOUR) refuse(429, 'Too many tries - wait an hour')
-    add(hits, { acct: 'code', ip, at: Date.now() })
-    world.save()
+    if (recentHits(world).filter((hit) => hit.ip === ip).length >= TRIES_PER_HOUR)
+      refuse(429, 'Too many tries - wait an hour')
+    countHit(world, 'code', ip)
     return redeem(world, emailCodes(world), call, fields(call.body).code, 'code expired or wrong - request a fresh one')
   })
 
   world.every('expire codes', 60_000, () => {
-    for (const own of [qrOtts(world), emailCodes(world)])
-      for (const [code, { exp }] of own) if (exp <= Date.now()) own.delete(code)
+    dropExpired(qrOtts(world))
+    dropExpired(emailCodes(world))
   })
 }

@@ -8,7 +8,7 @@ import { passwordFits } from '../people/passwords.ts'
 import { handleOf } from '../people/user.ts'
 import { parseLoginName, peopleCalled } from './names.ts'
 import { BANNED, mintLoginFor } from './sign-in.ts'
-import { loginClear, loginFail, loginWait } from './throttle.ts'
+import { checkLock, loginClear, loginFail } from './throttle.ts'
 import { secondFactorPasses } from './two-factor.ts'
 
 /** The one person whom a login text means. */
@@ -30,8 +30,7 @@ export function logIn(world: World) {
     const body = fields(call.body)
     const login = raw(body.username, 200)
     const { ip, agent } = call
-    const wait = loginWait(world, ip, login)
-    if (wait) refuse(429, `Too many tries — wait ${wait}s`)
+    checkLock(world, ip, login)
 
     const { id } = personCalled(world, ip, login)
     const takeBack = loginFail(world, ip, login)

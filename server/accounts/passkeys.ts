@@ -8,8 +8,9 @@ import { fields, raw, text, texts } from '../core/read.ts'
 import { memory, type World } from '../core/world.ts'
 import { handleOf } from '../people/user.ts'
 import { peopleCalled } from './names.ts'
+import { dropExpired } from './secrets.ts'
 import { mintLoginFor } from './sign-in.ts'
-import { loginClear, loginFail, loginWait } from './throttle.ts'
+import { checkLock, loginClear, loginFail } from './throttle.ts'
 import { secondFactorPasses } from './two-factor.ts'
 
 const MINUTE = 60_000
@@ -62,8 +63,7 @@ const unverified = (error: unknown) =>
 function checkSecondFactor(world: World, user: User, code: string, ip: string) {
   if (!user.totp) return
   const login = handleOf(user)
-  const wait = loginWait(world, ip, login)
-  if (wait) refuse(429, `Too many tries — wait ${wait}s`)
+  checkLock(world, ip, login)
   if (code && secondFactorPasses(world, user, code)) return void loginClear(world, ip, login)
   if (code) loginFail(world, ip, login)
   refuse(401, '2FA code required — open your authenticator')
@@ -194,6 +194,6 @@ export function passkeys(world: World) {
   })
 
   world.every('passkey challenges', MINUTE, () => {
-    for (const [key, { exp }] of pkChallenges(world)) if (exp <= Date.now()) pkChallenges(world).delete(key)
+    dropExpired(pkChallenges(world))
   })
 }

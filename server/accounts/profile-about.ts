@@ -66,10 +66,12 @@ const notes = (value: unknown, longest: number, keepsEmpty: boolean) =>
 const bioMax = ({ entitlements }: User) =>
   entitlements.includes('bio_pro') ? 5_000 : entitlements.includes('bio_plus') ? 2_000 : 500
 
-const oneTo =
-  (
-    field: 'showBirthday' | 'showVisitors' | 'dmAuto' | 'privateProfile' | 'hideRanks' | 'allowCopy' | 'hideTyping',
-  ): Take =>
+type Switch =
+  | ('showBirthday' | 'showVisitors' | 'showName' | 'showPlate' | 'hideRanks' | 'hideTyping')
+  | ('dmAuto' | 'privateProfile' | 'allowCopy')
+
+export const onOff =
+  (field: Switch): Take =>
   (value) => ({ [field]: flag(value) })
 
 function publicKey(value: unknown) {
@@ -97,14 +99,14 @@ export const ABOUT: Readonly<Record<string, Take>> = {
     return { statusExp: at > Date.now() && at < Date.now() + 8 * DAY ? at : 0 }
   },
   statusEmoji: (value) => ({ statusEmoji: raw(value, 12) }),
-  hideRanks: oneTo('hideRanks'),
+  hideRanks: onOff('hideRanks'),
   discTheme: (value) => (TAG_STYLES.includes(String(value)) ? { discTheme: String(value) } : {}),
   timezone: (value) => {
     const { name, offsetMin } = fields(value)
     return { timezone: { name: text(name, 40), offsetMin: whole(offsetMin, -720, 840, 0) } }
   },
-  showBirthday: oneTo('showBirthday'),
-  showVisitors: oneTo('showVisitors'),
+  showBirthday: onOff('showBirthday'),
+  showVisitors: onOff('showVisitors'),
   e2eePub: (value) => ({ e2eePub: publicKey(value) }),
   smsUrl: (value, { smsUrl }) => {
     const address = text(value, 500)
@@ -122,12 +124,12 @@ export const ABOUT: Readonly<Record<string, Take>> = {
       .filter(({ address }) => address.length >= 8),
   }),
   voiceIntro: (value, { voiceIntro }) => ({ voiceIntro: linkTo(value, SOUND) ?? voiceIntro }),
-  dmAuto: oneTo('dmAuto'),
+  dmAuto: onOff('dmAuto'),
   status: (value) => ({ status: STATUSES.find((status) => status === value) ?? 'online' }),
   avatarColor: (value, { avatarColor }) => ({
     avatarColor: /^#[0-9a-f]{6}$/i.test(String(value)) ? String(value) : avatarColor,
   }),
-  privateProfile: oneTo('privateProfile'),
+  privateProfile: onOff('privateProfile'),
   showDiamonds: (value, user, world) => {
     if (!isFounder(world, user.id)) refuse(403, 'Only the founder controls diamond display')
     return { showDiamonds: flag(value) }
@@ -172,14 +174,14 @@ export const ABOUT: Readonly<Record<string, Take>> = {
     }
   },
   statusList: (value, user) => ({ statusList: texts(value, 100, statusMaxOf(user)).slice(0, 8) }),
-  allowCopy: oneTo('allowCopy'),
+  allowCopy: onOff('allowCopy'),
   birthYear: (value) => {
     const year = whole(value, 0, 9_999, 0)
     return { birthYear: year >= 1900 && year <= new Date().getFullYear() ? year : '' }
   },
   frMinAgeH: (value) => ({ frMinAgeH: amongst(value, [0, 24, 168], 0) }),
   dmHello: (value) => ({ dmHello: raw(value, 140) }),
-  hideTyping: oneTo('hideTyping'),
+  hideTyping: onOff('hideTyping'),
   pronun: (value, { pronun }) => ({ pronun: link(value) ?? pronun }),
   friendMemos: (value) => ({ friendMemos: notes(value, 200, true) }),
   aliases: (value) => ({ aliases: notes(value, 24, false) }),

@@ -14,7 +14,7 @@ import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { fields, flag, link, linkTo, raw, text, texts } from '../core/read.ts'
 import { isFounder, isStaff } from '../people/staff.ts'
-import type { Take } from './profile-about.ts'
+import { onOff, type Take } from './profile-about.ts'
 
 const FREE_FRAMES = ['neon', 'gold', 'pixel']
 const FRAMES = [
@@ -43,6 +43,18 @@ const worn = (value: unknown, user: User, before: string) => {
 const perk =
   (field: 'glow' | 'deco' | 'deco2' | 'effect' | 'layout'): Take =>
   (value, user) => ({ [field]: worn(value, user, user[field]) })
+
+/** Art of their own making, for those who may show some. Anyone may take it down. */
+const art =
+  (
+    field: 'frameUrl' | 'decoGif' | 'profileBg',
+    read: (value: unknown) => string | undefined,
+    may: (user: User) => boolean,
+  ): Take =>
+  (value, user) => {
+    const address = read(value)
+    return address === '' || (address && may(user)) ? { [field]: address } : {}
+  }
 
 /** One of a fixed set; nothing stands for its usual one. */
 const choice =
@@ -142,14 +154,8 @@ const songMode: Take = (value, user) => {
 const sizes = (names: readonly string[]) => names.join(', ')
 
 export const LOOK: Readonly<Record<string, Take>> = {
-  frameUrl: (value, user) => {
-    const address = linkTo(value, MOVING)
-    return address === '' || (address && makesFrames(user)) ? { frameUrl: address } : {}
-  },
-  decoGif: (value, user) => {
-    const address = linkTo(value, PICTURE)
-    return address === '' || (address && makesFrames(user)) ? { decoGif: address } : {}
-  },
+  frameUrl: art('frameUrl', (value) => linkTo(value, MOVING), makesFrames),
+  decoGif: art('decoGif', (value) => linkTo(value, PICTURE), makesFrames),
   frame: (value, user) => {
     const name = text(value, 40)
     const isOwn = FREE_FRAMES.includes(name) || (FRAMES.includes(name) && owns(user, `frame_${name}`))
@@ -189,13 +195,10 @@ export const LOOK: Readonly<Record<string, Take>> = {
     `plate position must be ${sizes(PLATE_POSITIONS)}`,
   ),
   profileSize: choice('profileSize', PROFILE_SIZES, 'M', `profile size must be ${sizes(PROFILE_SIZES)}`),
-  showName: (value) => ({ showName: flag(value) }),
-  showPlate: (value) => ({ showPlate: flag(value) }),
+  showName: onOff('showName'),
+  showPlate: onOff('showPlate'),
   stickers,
-  profileBg: (value, user) => {
-    const address = link(value)
-    return address === '' || (address && owns(user, 'art_studio')) ? { profileBg: address } : {}
-  },
+  profileBg: art('profileBg', link, (user) => owns(user, 'art_studio')),
   profileSong,
   profileSongs,
   songAutoplay: (value, user) => {

@@ -10,12 +10,13 @@ import { bumpHousehold } from '../people/households.ts'
 import { selfUser } from '../people/self.ts'
 import { isStaff } from '../people/staff.ts'
 import { questTick } from '../wallet/quests.ts'
+import { isEmail } from './new-account.ts'
 import { ABOUT, type Take } from './profile-about.ts'
 import { LOOK, unplayable } from './profile-look.ts'
 
 const email: Take = (value, user, world) => {
   const address = text(value, 120)
-  if (address && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address)) refuse(400, 'invalid email')
+  if (address && !isEmail(address)) refuse(400, 'invalid email')
   if (address && humansWithEmail(world, address).some(({ id }) => id !== user.id))
     refuse(409, 'email already registered')
   return { email: address }
@@ -59,8 +60,10 @@ function changesOf(world: World, user: User, given: Readonly<Record<string, unkn
 }
 
 export function profile(world: World) {
-  world.http.patch('/api/auth/me', ({ me, body }) => {
+  world.http.patch('/api/auth/me', ({ me, session, body }) => {
     const given = fields(body)
+    // Log-in codes and new passwords go there.
+    if (given.email !== undefined && !session) refuse(403, 'log in yourself for this')
     const changes = changesOf(world, me, given)
     const stamps = Object.entries(PF_SECTIONS)
       .filter(([, own]) => own.some((field) => given[field] !== undefined))

@@ -7,30 +7,27 @@ import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
 import { fields, text } from '../core/read.ts'
-import { add, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { dlHashIp } from '../people/address-hash.ts'
 import { sendMail, smtpCfg } from '../people/mail.ts'
 import { hashPassword, setPassword } from '../people/passwords.ts'
 import { endSessions, killSockets } from '../people/sessions.ts'
 import { handleOf } from '../people/user.ts'
-import { mintEmailCode, recentHits } from './codes.ts'
+import { countHit, mintEmailCode, recentHits } from './codes.ts'
 import { peopleCalled } from './names.ts'
+import { draw } from './secrets.ts'
 
-const MOST_HITS = 2_000
 const PER_ACCOUNT = 3
 const PER_ADDRESS = 10
 const MOST_PENDING = 50
+const TEMPORARY = 'abcdefghijklmnopqrstuvwxyz0123456789'
 
 function checkPace(world: World, acct: string, ip: string) {
   const hits = recentHits(world)
   const many = (test: (hit: { acct: string; ip: string }) => boolean, most: number) => hits.filter(test).length >= most
   if (many((hit) => hit.acct === acct, PER_ACCOUNT) || many((hit) => hit.ip === ip, PER_ADDRESS))
     refuse(429, 'Too many recovery tries — wait an hour')
-  add(hits, { acct, ip, at: Date.now() })
-  const oldest = new Set(hits.slice(0, -MOST_HITS))
-  remove(hits, (hit) => oldest.has(hit))
-  world.save()
+  countHit(world, acct, ip)
 }
 
 function mailCode(world: World, user: User) {
@@ -43,8 +40,6 @@ function mailCode(world: World, user: User) {
   ]
   return sendMail(world, user.email, 'Your Brimlake login code', lines.join('\n'))
 }
-
-const chance = (length: number) => Array.from({ length }, () => randomInt(36).toString(36)).join('')
 
 function pendingIn(file: string): readonly unknown[] {
   try {
@@ -67,7 +62,7 @@ function handOver({ settings }: World, user: User, temp: string) {
 
 /** Without mail, the old password and every session end, and a temporary one takes over. */
 async function resetPassword(world: World, { id }: User) {
-  const temp = `tmp-${chance(4)}${randomInt(1_000, 10_000)}`
+  const temp = `tmp-${draw(TEMPORARY, 4)}${randomInt(1_000, 10_000)}`
   const hash = await hashPassword(temp)
   const user = userById(world, id)
   if (!user) return

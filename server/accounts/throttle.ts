@@ -1,4 +1,5 @@
 /** Guessing passwords is slow: ten failures for one name from one address lock that pair for a minute. */
+import { refuse } from '../core/http.ts'
 import { memory, type World } from '../core/world.ts'
 import { parseLoginName } from './names.ts'
 
@@ -22,9 +23,15 @@ function keyOf(ip: string, login: string) {
 }
 
 /** Whole seconds until the lock ends; 0 when there is none. */
-export function loginWait(world: World, ip: string, login: string) {
+function loginWait(world: World, ip: string, login: string) {
   const { lockUntil = 0 } = loginFails(world).get(keyOf(ip, login)) ?? {}
   return Math.max(0, Math.ceil((lockUntil - Date.now()) / 1_000))
+}
+
+/** Refuses whoever has to wait. */
+export function checkLock(world: World, ip: string, login: string) {
+  const wait = loginWait(world, ip, login)
+  if (wait) refuse(429, `Too many tries — wait ${wait}s`)
 }
 
 /**

@@ -1,5 +1,5 @@
 /** The second factor: codes from an authenticator, and backup codes for when it is lost. */
-import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { createHash, createHmac, timingSafeEqual } from 'node:crypto'
 import type { User } from '../../common/records/user.ts'
 import { refuse, type SignedIn } from '../core/http.ts'
 import { credentialOf, userById } from '../core/look-ups.ts'
@@ -7,16 +7,17 @@ import { fields, raw, text } from '../core/read.ts'
 import { memory, type World } from '../core/world.ts'
 import { passwordFits } from '../people/passwords.ts'
 import { handleOf } from '../people/user.ts'
-import { loginClear, loginFail, loginWait } from './throttle.ts'
+import { draw, dropExpired } from './secrets.ts'
+import { checkLock, loginClear, loginFail } from './throttle.ts'
 
 const BASE32 = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'
 const BACKUP_ALPHABET = 'ABCDEFGHJKMNPQRSTUVWXYZ234567'
 const BACKUP_CODES = 8
-const STEP = 30
+const STEP = 30_000
 const ALREADY_ON = '2FA already on — disable first to re-key'
 
-/** Twenty random bytes, as authenticators take them. */
-export const totpSecret = () => Array.from(randomBytes(32), (byte) => BASE32[byte % 32]).join('')
+/** Twenty bytes of chance, as authenticators take them. */
+const totpSecret = () => draw(BASE32, 32)
 
 function bytesOf(secret: string) {
   const bits = [...secret].map((letter) => BASE32.indexOf(letter).toString(2).padStart(5, '0')).join('')
@@ -24,37 +25,34 @@ function bytesOf(secret: string) {
 }
 
 /** The six digits that belong to a secret at a time. */
-export function totpCode(secret: string, step = STEP, t = Date.now()) {
+function totpCode(secret: string, at: number) {
   const counter = Buffer.alloc(8)
-  counter.writeBigUInt64BE(BigInt(Math.floor(t / 1_000 / step)))
+  counter.writeBigUInt64BE(BigInt(Math.floor(at / STEP)))
   const digest = createHmac('sha1', bytesOf(secret)).update(counter).digest()
   const number = digest.readUInt32BE((digest.at(-1) ?? 0) & 15) & 0x7fffffff
   return String(number % 1_000_000).padStart(6, '0')
 }
 
 /** Whether the code is right now, or was or will be within half a minute. */
-export function totpVerify(secret: string, code: string) {
+function totpVerify(secret: string, code: string) {
   const digits = code.replace(/\s/g, '')
   if (!/^\d{6}$/.test(digits)) return false
-  const near = [0, -1, 1].map((steps) => totpCode(secret, STEP, Date.now() + steps * STEP * 1_000))
+  const near = [0, -1, 1].map((steps) => totpCode(secret, Date.now() + steps * STEP))
   return near.some((right) => timingSafeEqual(Buffer.from(right), Buffer.from(digits)))
 }
 
-export const makeBackupCodes = () =>
-  Array.from({ length: BACKUP_CODES }, () => {
-    const code = Array.from(randomBytes(8), (byte) => BACKUP_ALPHABET[byte % BACKUP_ALPHABET.length]).join('')
-    return `${code.slice(0, 4)}-${code.slice(4)}`
-  })
+const makeBackupCodes = () =>
+  Array.from({ length: BACKUP_CODES }, () => `${draw(BACKUP_ALPHABET, 4)}-${draw(BACKUP_ALPHABET, 4)}`)
 
 const bare = (code: string) => code.toUpperCase().replace(/[^A-Z2-7]/g, '')
 
-export const backupHash = (code: string, userId: string) =>
+const backupHash = (code: string, userId: string) =>
   createHash('sha256')
     .update(`${bare(code)}|${userId}`)
     .digest('hex')
 
 /** Spends one of the account's backup codes. */
-export function consumeBackupCode(world: World, user: User, code: string) {
+function consumeBackupCode(world: World, user: User, code: string) {
   const hash = backupHash(code, user.id)
   if (bare(code).length !== 8 || !user.totpBackup.includes(hash)) return false
   user.totpBackup = user.totpBackup.filter((own) => own !== hash)
@@ -73,8 +71,7 @@ export const secondFactorPasses = (world: World, user: User, code: string) =>
 async function confirmPassword(world: World, { me, ip, body }: SignedIn) {
   if (!credentialOf(world, me.id)) return me
   const login = handleOf(me)
-  const wait = loginWait(world, ip, login)
-  if (wait) refuse(429, `Too many tries — wait ${wait}s`)
+  checkLock(world, ip, login)
   loginFail(world, ip, login)
   if (!(await passwordFits(world, me.id, raw(fields(body).password, 1_000)))) refuse(401, 'confirm your password first')
   loginClear(world, ip, login)
@@ -135,6 +132,6 @@ export function twoFactor(world: World) {
   }))
 
   world.every('authenticator secrets', 60_000, () => {
-    for (const [id, { exp }] of offered(world)) if (exp <= Date.now()) offered(world).delete(id)
+    dropExpired(offered(world))
   })
 }

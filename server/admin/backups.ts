@@ -7,14 +7,14 @@ import { refuse } from '../core/http.ts'
 import { asDownload } from '../core/pages.ts'
 import { fields, raw } from '../core/read.ts'
 import type { World } from '../core/world.ts'
-import { isFounder, isStaff } from '../people/staff.ts'
+import { isFounder } from '../people/staff.ts'
+import { staffOnly } from './discipline.ts'
 
 const SIX_HOURS = 6 * 60 * 60 * 1_000
 
 export function backups(world: World) {
   const { http, settings } = world
   const folder = backupFolder(settings.serverFolder)
-  const staffOnly = (userId: string, text = 'founder + co-owners only') => isStaff(world, userId) || refuse(403, text)
   /** The world's fault, and not the caller's. */
   const failed = (place: string, text: string) => (error: unknown) => {
     world.srvErr(place, error)
@@ -26,7 +26,7 @@ export function backups(world: World) {
   })
 
   http.get('/api/admin/backups', async ({ me }) => {
-    staffOnly(me.id, 'admins only')
+    staffOnly(world, me)
     const list = async () => {
       const names = await backupNames(settings.serverFolder)
       return Promise.all(names.map(async (file) => ({ file, size: (await stat(join(folder, file))).size })))
@@ -43,7 +43,7 @@ export function backups(world: World) {
   })
 
   http.post('/api/admin/backup-key', async ({ me, body }) => {
-    staffOnly(me.id)
+    staffOnly(world, me, 'founder + co-owners only')
     const passphrase = raw(fields(body).passphrase)
     if (passphrase.length < 8) refuse(400, 'min 8 characters')
     await setBackupKey(world, passphrase).catch(failed('backup key', 'key setup failed'))
@@ -51,13 +51,13 @@ export function backups(world: World) {
   })
 
   http.post('/api/admin/backup-snap', async ({ me }) => {
-    staffOnly(me.id)
+    staffOnly(world, me, 'founder + co-owners only')
     const snapshot = await encSnapshot(world)
     return 'error' in snapshot ? refuse(400, snapshot.error) : { ok: true, file: snapshot.file }
   })
 
   http.get('/api/admin/backup-latest', async ({ me, reply }) => {
-    staffOnly(me.id)
+    staffOnly(world, me, 'founder + co-owners only')
     const names = await backupNames(settings.serverFolder).catch(failed('backup download', 'download failed'))
     const newest = names.find((name) => name.endsWith('.enc')) ?? refuse(404, 'no encrypted snapshots yet')
     return reply

@@ -8,7 +8,6 @@ import { remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { removeMember } from '../guilds/members.ts'
 import { banFromWorld } from '../guilds/world-bans.ts'
-import { banOf } from '../people/bans.ts'
 import { isFounder, isStaff } from '../people/staff.ts'
 import { handleOf } from '../people/user.ts'
 
@@ -101,8 +100,6 @@ export function discipline(world: World) {
 
   http.get('/api/admin/bans', ({ me }) => {
     staffOnly(world, me)
-    // Those that have run out are lifted by the question.
-    banOf(world, me.id)
     const bans = world.store.globalBans.map(({ userId, reason = '', by = '', at, expiresAt = 0 }) => ({
       ...{ userId, username: handle(world, userId), reason, by, at: at || 0, expiresAt },
     }))

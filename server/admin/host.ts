@@ -1,15 +1,14 @@
 /** What staff see of the machine: its latest faults, and what changed in this version. */
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { refuse } from '../core/http.ts'
 import type { World } from '../core/world.ts'
-import { isStaff } from '../people/staff.ts'
+import { staffOnly } from './discipline.ts'
 
 export function host(world: World) {
   const { http, settings } = world
 
   http.get('/api/admin/errors', ({ me }) => {
-    if (!isStaff(world, me.id)) refuse(403, 'founder + co-owners only')
+    staffOnly(world, me, 'founder + co-owners only')
     return { errors: world.srvErr.latest() }
   })
 

@@ -1,5 +1,6 @@
 /** The discipline ledger: everyone with a record, the riskiest first. */
 import type { GuildBan } from '../../common/records/guild.ts'
+import type { GlobalBan } from '../../common/records/staff.ts'
 import type { User } from '../../common/records/user.ts'
 import { userById } from '../core/look-ups.ts'
 import { raw } from '../core/read.ts'
@@ -12,7 +13,7 @@ const REMOVALS = /^(KICK|TIMEOUT|MUTE)$/i
 
 export const ledgerName = (world: World, id: string) => userById(world, id)?.username ?? (id === 'auto' ? 'auto' : '?')
 
-/** Puts entries of all guilds in piles, one for each person whom they are about. */
+/** Puts entries in piles, one for each person whom they are about. */
 function piles<Entry>() {
   const found = new Map<string, Entry[]>()
   return {
@@ -25,9 +26,12 @@ function piles<Entry>() {
   }
 }
 
-/** What the guilds did about people: each is gone through once for everyone. */
-function guildRecords(world: World) {
+/** What staff and the guilds did about people: every list is gone through once for everyone. */
+function allRecords(world: World) {
   const name = (id: string) => ledgerName(world, id)
+  const gbans = piles<Omit<GlobalBan, 'userId'>>()
+  for (const { userId, reason, by, at, expiresAt = 0 } of world.store.globalBans)
+    gbans.put(userId, { reason, by: name(by), at, expiresAt })
   const sbans = piles<Pick<GuildBan, 'reason' | 'at' | 'by'> & { guild: string; guildId: string; msg: object | null }>()
   const kicks = piles<{ guild: string; action: string; by: string; at: string; detail: string }>()
   for (const { id: guildId, name: guild, bans, auditLog } of world.store.guilds) {
@@ -39,7 +43,7 @@ function guildRecords(world: World) {
       if (REMOVALS.test(action))
         kicks.put(target, { guild, action, by: name(actorId), at, detail: detail.slice(0, 120) })
   }
-  return { sbans, kicks }
+  return { gbans, sbans, kicks }
 }
 
 function levelOf(risk: number) {
@@ -48,14 +52,11 @@ function levelOf(risk: number) {
   return risk ? 'low' : 'clean'
 }
 
-function row(world: World, user: User, records: ReturnType<typeof guildRecords>) {
+function row(world: World, user: User, records: ReturnType<typeof allRecords>) {
   const { id, username, discriminator, strikes = 0, warnLog = [] } = user
   const name = (by: string) => ledgerName(world, by)
   const warned = warnLog.filter(({ reason }) => reason !== PARDON)
-  const gbans = world.store.globalBans
-    .filter(({ userId }) => userId === id)
-    .map(({ reason, by, at, expiresAt = 0 }) => ({ reason, by: name(by), at, expiresAt }))
-  const [sbans, kicks] = [records.sbans.of(id), records.kicks.of(id)]
+  const [gbans, sbans, kicks] = [records.gbans.of(id), records.sbans.of(id), records.kicks.of(id)]
   const risk = strikes * 2 + gbans.length * 5 + sbans.length * 3 + Math.min(10, kicks.length)
   return {
     ...{ id, username, discriminator, strikes },
@@ -75,7 +76,7 @@ export function ledger(world: World) {
   world.http.get('/api/admin/ledger', ({ me, query }) => {
     staffOnly(world, me, 'founder/co-owners only')
     const wanted = raw(query.q, 100).toLowerCase()
-    const records = guildRecords(world)
+    const records = allRecords(world)
     const users = world.store.users
       .filter(({ bot, id, username }) => {
         if (bot) return false

@@ -8,6 +8,7 @@ test('a rule can be tried on a text before it holds', async () => {
   const cases: [string, string, string, boolean][] = [
     ['spam', 'keyword', 'No SPAM here', true],
     ['spam', 'wildcard', 'No SPAM here', false],
+    ['spam', 'wildcard', 'spammers', false],
     ['*spam*', 'wildcard', 'No SPAM here', true],
     ['free*', 'keyword', 'get free stuff', false],
     ['a.c (x)*', 'wildcard', 'A.C (X) and more', true],

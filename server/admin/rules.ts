@@ -1,13 +1,12 @@
 /** A guild's rules: written for its members to read, and tried out before the machine keeps them. */
 import type { AutomodRule } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
-import { guildById } from '../core/look-ups.ts'
 import { fields, raw } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { moderated } from '../guilds/moderation.ts'
-import { guildCan } from '../guilds/permissions.ts'
+import { guildFor } from '../guilds/permissions.ts'
 import { say } from '../messages/create.ts'
-import { automodBlocked } from '../messages/filters.ts'
+import { automodBlocked, fitsStars } from '../messages/filters.ts'
 
 const GUIDE_TEMPLATES = {
   gaming: [
@@ -44,12 +43,6 @@ function checkExpression(pattern: string) {
   }
 }
 
-/** The whole text, where a star stands for anything within a line. */
-const starred = (pattern: string) => {
-  const pieces = pattern.split(/\*+/).map((piece) => piece.replace(/[.+?^${}()|[\]\\]/g, '\\$&'))
-  return `^${pieces.join('.*')}$`
-}
-
 export function rules(world: World) {
   const { http } = world
 
@@ -58,18 +51,19 @@ export function rules(world: World) {
     const given = fields(body)
     const pattern = raw(given.pattern, 500)
     const words = raw(given.text, 10_000)
-    if (given.mode === 'regex') checkExpression(pattern)
-    else if (given.mode !== 'wildcard' && !pattern.includes('*'))
-      return { hit: words.toLowerCase().includes(pattern.toLowerCase()) }
+    if (given.mode !== 'regex') {
+      const isWhole = given.mode === 'wildcard' || pattern.includes('*')
+      const [text, wanted] = [words.toLowerCase(), pattern.toLowerCase()]
+      return { hit: isWhole ? fitsStars(text, wanted) : text.includes(wanted) }
+    }
+    checkExpression(pattern)
     // As a rule of its own: what bounds the time of the guild's expressions bounds this one's.
-    const keywords = [given.mode === 'regex' ? pattern : starred(pattern)]
-    const rule: AutomodRule = { id: '', name: '', keywords, match: 'regex', action: 'block', enabled: true }
+    const rule: AutomodRule = { id: '', name: '', keywords: [pattern], match: 'regex', action: 'block', enabled: true }
     return { hit: !!automodBlocked(world, { ...guild, automod: [rule] }, words) }
   })
 
   http.post('/api/guilds/:id/guidelines', ({ me, params, body }) => {
-    const guild = guildById(world, params.id) ?? refuse(404, 'not found')
-    if (!guildCan(world, guild, me.id, 'MANAGE_GUILD')) refuse(403, 'owner or staff only')
+    const guild = guildFor(world, me, params.id, 'MANAGE_GUILD', 'owner or staff only')
     const { kind, post } = fields(body)
     const lines = GUIDE_TEMPLATES[isKind(kind) ? kind : 'community']
     const text = [`# ${guild.name} — Rules`, ...lines.map((line, i) => `${i + 1}. ${line}`)].join('\n')

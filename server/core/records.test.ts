@@ -19,6 +19,12 @@ test('records are found by each of their keys, through every change', () => {
   })
   expect([named('ann'), named('bob'), named('rob')]).toEqual([['ann'], [], ['bob']])
 
+  // Whoever came first stays first under a name that they keep.
+  const cid = add(people, { id: 'cid', names: ['anna'] })
+  rekey(people, people[0] ?? cid, () => {})
+  expect(named('anna')).toEqual(['ann', 'cid'])
+  remove(people, (person) => person === cid)
+
   const failing = () => {
     bob.names = ['robin']
     throw new Error('No')

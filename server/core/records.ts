@@ -3,6 +3,8 @@
 interface Watcher<Entry> {
   entered(entry: Entry): void
   left(entry: Entry): void
+  /** An entry's keys may be about to change: answers what to do once they have. */
+  changes(entry: Entry): () => void
 }
 
 const watchers = new WeakMap<readonly unknown[], unknown[]>()
@@ -45,11 +47,11 @@ export function remove<Entry>(list: readonly Entry[], test: (entry: Entry) => bo
 
 /** Changes a field by which a record is found, such as a name. */
 export function rekey<Entry>(list: readonly Entry[], entry: Entry, change: () => void) {
-  for (const watcher of watchersOf(list)) watcher.left(entry)
+  const changed = watchersOf(list).map((watcher) => watcher.changes(entry))
   try {
     change()
   } finally {
-    for (const watcher of watchersOf(list)) watcher.entered(entry)
+    for (const follow of changed) follow()
   }
 }
 
@@ -86,28 +88,49 @@ function indexed<Entry>(fill: Fill<Entry>) {
 
 /** Finds a list's entries by the keys that each has. */
 export const index = <Entry>(keysOf: (entry: Entry) => readonly string[]) =>
-  indexed<Entry>((_list, found) => ({
-    entered: (entry) => keysOf(entry).forEach((key) => void found.put(key, entry)),
-    left: (entry) => keysOf(entry).forEach((key) => void found.drop(key, entry)),
-  }))
+  indexed<Entry>((_list, found) => {
+    const entered = (entry: Entry) => keysOf(entry).forEach((key) => void found.put(key, entry))
+    return {
+      entered,
+      left: (entry) => keysOf(entry).forEach((key) => void found.drop(key, entry)),
+      changes(entry) {
+        const before = [...keysOf(entry)]
+        return () => {
+          // Under a key that it keeps, it keeps its place as well.
+          const after = keysOf(entry)
+          for (const key of before) if (!after.includes(key)) found.drop(key, entry)
+          entered(entry)
+        }
+      },
+    }
+  })
+
+const watcher = <Entry>(entered: (entry: Entry) => void, left: (entry: Entry) => void): Watcher<Entry> => ({
+  entered,
+  left,
+  changes(entry) {
+    left(entry)
+    return () => entered(entry)
+  },
+})
 
 /** Finds a list's entries by what lies in a list of their own, such as guilds by their members. */
 export const indexWithin = <Entry, Part>(partsOf: (entry: Entry) => readonly Part[], keyOf: (part: Part) => string) =>
   indexed<Entry>((_list, found) => {
     const ends = new Map<Entry, () => void>()
-    return {
-      entered(entry) {
+    return watcher(
+      (entry) => {
         for (const part of partsOf(entry)) found.put(keyOf(part), entry)
-        const end = watch(partsOf(entry), {
-          entered: (part) => found.put(keyOf(part), entry),
-          left: (part) => found.drop(keyOf(part), entry),
-        })
-        ends.set(entry, end)
+        const parts = watcher<Part>(
+          (part) => found.put(keyOf(part), entry),
+          (part) => found.drop(keyOf(part), entry),
+        )
+        ends.set(entry, watch(partsOf(entry), parts))
       },
-      left(entry) {
+      (entry) => {
         for (const part of partsOf(entry)) found.drop(keyOf(part), entry)
         ends.get(entry)?.()
         ends.delete(entry)
       },
-    }
+    )
   })

@@ -38,7 +38,10 @@ export interface Settings {
   /** Path of the phone push service's account file. */
   fcmServiceJson: string
   founderName: string
+  /** The media server for large calls, and what signs people in there; without one, pages connect to each other. */
   livekitUrl: string
+  livekitKey: string
+  livekitSecret: string
   mail: MailSettings
   version: string
   clientBuild: string
@@ -134,6 +137,8 @@ export function readSettings(
     fcmServiceJson: env.FCM_SERVICE_JSON ?? '',
     founderName: env.FOUNDER_NAME ?? '',
     livekitUrl: env.LIVEKIT_URL ?? '',
+    livekitKey: env.LIVEKIT_KEY ?? '',
+    livekitSecret: env.LIVEKIT_SECRET ?? '',
     mail: {
       host: (env.SMTP_HOST ?? '').trim(),
       port: whole(env.SMTP_PORT, 587),

@@ -10,7 +10,7 @@ import { amongst, fields, flag, link, linkTo, text, texts, whole, word } from '.
 import { add, remove } from '../core/records.ts'
 import { memory, type World } from '../core/world.ts'
 import { audit } from './audit.ts'
-import { canSeeChannel, guildCan } from './permissions.ts'
+import { canSeeChannel, guildCan, guildFor } from './permissions.ts'
 import { shownChannel, tellChannel } from './view.ts'
 
 const VIDEO = /\.(mp4|webm)$/i
@@ -20,11 +20,7 @@ const LAYERS = ['behind', 'video', 'image'] as const
 const STATUS_PAUSE = 10_000
 
 /** The guild, for someone who manages its channels. */
-export function managedGuild(world: World, me: User, id: string) {
-  const guild = guildById(world, id) ?? refuse(404, 'not found')
-  if (!guildCan(world, guild, me.id, 'MANAGE_CHANNELS')) refuse(403, 'mods only')
-  return guild
-}
+export const managedGuild = (world: World, me: User, id: string) => guildFor(world, me, id, 'MANAGE_CHANNELS')
 
 export function managedChannel(world: World, me: User, guildId: string, channelId: string) {
   const guild = guildById(world, guildId) ?? refuse(404, 'not found')

@@ -118,7 +118,6 @@ export function creating(world: World) {
     if (owned >= MOST_OWNED && !isStaff(world, me.id)) refuse(422, 'server limit reached (10 owned) — delete one first')
     const wanted = text(given.template, 20)
     const template = (Object.hasOwn(GUILD_TEMPLATES, wanted) && GUILD_TEMPLATES[wanted]) || GUILD_TEMPLATES.blank
-    if (!template) throw new Error('The blank template is gone')
 
     const icon = text(given.icon, 12) || template.icon
     const guild = bareGuild(world, me.id, { name, icon, description: template.desc })

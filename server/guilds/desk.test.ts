@@ -16,7 +16,8 @@ test('moderators see what waits for them and what is known of a member, and nobo
   record.auditLog.unshift({ id: 'al_1', actorId: 'auto', action: 'SLOW_ESCALATE', target: '', detail: '', at: '' })
 
   const queue = (await moderator.get(`${path}/modqueue`)).body
-  // The staff member is in no guild here, and nobody learns who reported them.
+  // The staff member is in no guild here, and nobody learns who reported whom.
+  expect(JSON.stringify(queue.reports)).not.toContain(owner.id)
   expect(queue).toMatchObject({
     reports: [{ targetName: 'member', reason: 'Spam all day', reports: 1 }],
     quarantine: [{ userId: member.id, name: 'member' }],
@@ -30,6 +31,11 @@ test('moderators see what waits for them and what is known of a member, and nobo
     timedRoles: [{ userId: member.id }],
     alt: { score: 20 },
   })
+  // Anyone can make a guild and moderate it: that opens no notes on strangers, nor on themselves.
+  const { id: own } = (await member.post('/api/guilds', { name: 'Own' })).body.guild
+  await staff.post(`/api/admin/users/${owner.id}/note`, { text: 'Keep an eye on them' })
+  for (const { id } of [member, owner])
+    expect((await member.get(`/api/guilds/${own}/cases/${id}`)).body.notes).toEqual([])
   expect((await moderator.get(`${path}/altcheck/u_nobody`)).body).toEqual({ score: 0, factors: [] })
   expect((await moderator.get(`${path}/cases/u_nobody`)).status).toBe(404)
   for (const page of ['modqueue', `cases/${member.id}`, `altcheck/${member.id}`, 'shiftlog'])

@@ -2,11 +2,13 @@
 import type { Guild } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
-import { guildById, memberOf, messagesIn, userById } from '../core/look-ups.ts'
+import { memberOf, messagesIn, userById } from '../core/look-ups.ts'
 import { fields, text, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
+import { isStaff } from '../people/staff.ts'
 import { altScore } from './alts.ts'
 import { moderated } from './moderation.ts'
+import { joinedGuild } from './permissions.ts'
 import { allReports, reportsOn } from './reports.ts'
 
 /** What staff note on an account, for one another and for the moderators of its guilds. */
@@ -51,12 +53,12 @@ const shiftNotesOf = ({ shiftLog = [] }: Guild) => shiftLog.filter(isNote)
 
 const called = (world: World, userId: string) => userById(world, userId)?.username ?? '?'
 
-/** Nobody reads who reported them, moderators neither. */
+/** Who reported someone stays with the world, and moderators don't read what is said of themselves. */
 const reportsIn = (world: World, guild: Guild, reader: string) =>
   allReports(world)
     .filter(({ targetId }) => targetId !== reader && memberOf(guild, targetId))
     .slice(-SHOWN)
-    .map((report) => ({
+    .map(({ reporterId, ...report }) => ({
       ...report,
       targetName: called(world, report.targetId),
       reports: reportsOn(world, report.targetId).length,
@@ -65,11 +67,9 @@ const reportsIn = (world: World, guild: Guild, reader: string) =>
 const messagesBy = (world: World, { channels }: Guild, userId: string) =>
   channels.reduce((sum, { id }) => sum + messagesIn(world, id).filter(({ authorId }) => authorId === userId).length, 0)
 
-/** A guild, for someone who belongs to it. */
-function joined(world: World, userId: string, id: string) {
-  const guild = guildById(world, id) ?? refuse(404, 'not found')
-  return memberOf(guild, userId) ? guild : refuse(403, 'not a member')
-}
+/** Whoever makes a guild moderates it: what is noted on people who are not in it is not for them, nor on themselves. */
+const readsNotes = (world: World, guild: Guild, reader: string, userId: string) =>
+  isStaff(world, reader) || (reader !== userId && !!memberOf(guild, userId))
 
 export function desk(world: World) {
   const { http } = world
@@ -93,7 +93,7 @@ export function desk(world: World) {
       member: { roles, joinedAt, mutedUntil },
       reportsAgainst: reportsOn(world, id).length,
       strikes,
-      notes: modNotes,
+      notes: readsNotes(world, guild, me.id, id) ? modNotes : [],
       timedRoles: guild.timedRoles?.filter(({ userId }) => userId === id) ?? [],
       quarantined: !!guild.quarantine?.includes(id),
       alt: altScore(world, id),
@@ -107,7 +107,7 @@ export function desk(world: World) {
   })
 
   http.get('/api/guilds/:id/templates', ({ me, params }) => ({
-    templates: templatesOf(joined(world, me.id, params.id)),
+    templates: templatesOf(joinedGuild(world, me, params.id)),
   }))
 
   http.post('/api/guilds/:id/templates', ({ me, params, body }) => {
@@ -144,7 +144,7 @@ export function desk(world: World) {
   })
 
   http.get('/api/guilds/:id/transparency', ({ me, params }) => {
-    const guild = joined(world, me.id, params.id)
+    const guild = joinedGuild(world, me, params.id)
     const actions: Record<string, number> = {}
     for (const { action, at } of guild.auditLog)
       if (Date.parse(at) >= Date.now() - MONTH) actions[action] = (actions[action] ?? 0) + 1

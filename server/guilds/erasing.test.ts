@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { dmById, memberOf } from '../core/look-ups.ts'
 import { add, remove } from '../core/records.ts'
+import { bumpHousehold, householdMembersOf } from '../people/households.ts'
 import { founderId } from '../people/staff.ts'
 import { eraseUser, escheatGuild } from './erasing.ts'
 import { openTestGuild } from './test-guild.ts'
@@ -50,6 +51,15 @@ test('an account goes with all that was its own, and everyone hears of it', asyn
   expect((await member.get('/api/guilds')).body.error).toBe('account gone — log in again')
   expect(messages.some(({ channelId }) => channelId === group)).toBe(true)
   expect(eraseUser(world, 'u_nobody')).toBe(0)
+})
+
+test('a household whose oldest account is erased shares the next one’s purse', async () => {
+  const { world, owner, member, outsider } = await openTestGuild()
+  for (const { record } of [owner, member, outsider]) record.deviceIds = ['shared']
+  bumpHousehold(world)
+  const [oldest, heir, last] = householdMembersOf(world, owner.id)
+  eraseUser(world, oldest ?? '')
+  expect(householdMembersOf(world, last ?? '')).toEqual([heir, last])
 })
 
 test('a guild whose host is gone passes to the co-host, else to the founder, else to the oldest member', async () => {

@@ -7,6 +7,7 @@ import { dmsOf, guildsOf, memberOf } from '../core/look-ups.ts'
 import { removeMessages } from '../core/messages.ts'
 import { add, rekey, remove } from '../core/records.ts'
 import { attempt, type World } from '../core/world.ts'
+import { bumpHousehold } from '../people/households.ts'
 import { coownerIds, founderId } from '../people/staff.ts'
 import { handleOf } from '../people/user.ts'
 import { audit } from './audit.ts'
@@ -111,6 +112,7 @@ function leaveDms(world: World, userId: string) {
 export function eraseUser(world: World, userId: string) {
   const wasCoowner = coownerIds(world).includes(userId)
   removeTies(world, userId)
+  bumpHousehold(world)
   leaveGuilds(world, userId)
   leaveDms(world, userId)
   const { length } = removeMessages(world, 'account erased', ({ authorId }) => authorId === userId)

@@ -6,13 +6,13 @@ import type { Guild, Invite } from '../../common/records/guild.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
-import { guildById, memberOf, userById } from '../core/look-ups.ts'
+import { guildById, userById } from '../core/look-ups.ts'
 import { fields, flag, link, text, texts, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { questTick } from '../wallet/quests.ts'
 import { audit } from './audit.ts'
 import { managedGuild } from './channels.ts'
-import { guildCan } from './permissions.ts'
+import { guildCan, guildFor, joinedGuild } from './permissions.ts'
 
 const ALPHABET = 'ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz23456789'
 
@@ -69,13 +69,6 @@ function grantedRoles(world: World, guild: Guild, me: User, wanted: unknown) {
   const roles = texts(wanted, 50, 64).filter((id) => guild.roles.some((role) => role.id === id))
   if (roles.length && !guildCan(world, guild, me.id, 'MANAGE_ROLES')) refuse(403, 'Need Manage Roles')
   return roles
-}
-
-/** The guild, for one of its members. */
-function joined(world: World, me: User, id: string) {
-  const guild = guildById(world, id) ?? refuse(404, 'not found')
-  if (!memberOf(guild, me.id)) refuse(403, 'not a member')
-  return guild
 }
 
 /** How many came by someone's invites. */
@@ -148,7 +141,7 @@ export function invites(world: World) {
   })
 
   http.get('/api/guilds/:id/invite-leaderboard', ({ me, params }) => {
-    const guild = joined(world, me, params.id)
+    const guild = joinedGuild(world, me, params.id)
     const makers = [...new Set(guild.invites.map(({ createdBy }) => createdBy))]
     const leaders = makers
       .map((userId) => ({ userId, name: userById(world, userId)?.username ?? '?', uses: usesBy(guild, userId) }))
@@ -158,10 +151,10 @@ export function invites(world: World) {
   })
 
   http.post('/api/guilds/:id/invite-reward', ({ me, params, body }) => {
-    const guild = guildById(world, params.id) ?? refuse(404, 'not found')
-    if (!guildCan(world, guild, me.id, 'MANAGE_GUILD')) refuse(403, 'owner or staff only')
+    const guild = guildFor(world, me, params.id, 'MANAGE_GUILD', 'owner or staff only')
     const { count, roleId } = fields(body)
     const id = text(roleId, 64)
+    if (id && !guildCan(world, guild, me.id, 'MANAGE_ROLES')) refuse(403, 'Need Manage Roles')
     if (id && !guild.roles.some((role) => role.id === id)) refuse(400, 'unknown role')
     guild.inviteReward = id ? { count: Math.max(1, whole(count, -1, 500, 0) || 5), roleId: id } : null
     world.save()
@@ -169,7 +162,7 @@ export function invites(world: World) {
   })
 
   http.get('/api/guilds/:id/invite-qr', async ({ me, params }) => {
-    const link = `${settings.publicUrl}/#join/${joined(world, me, params.id).invite}`
+    const link = `${settings.publicUrl}/#join/${joinedGuild(world, me, params.id).invite}`
     return { qr: await QRCode.toDataURL(link, { width: 360, margin: 1 }), link }
   })
 }

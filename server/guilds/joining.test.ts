@@ -121,6 +121,9 @@ test('newcomers pay the owner once, and whoever brings enough of them gets the p
   expect((await owner.post(`${path}/invite-reward`, { ...reward, roleId: 'r_unknown' })).body).toEqual({
     error: 'unknown role',
   })
+  // Promising a role is giving it.
+  await guild.empower(outsider, 'MANAGE_GUILD')
+  expect((await outsider.post(`${path}/invite-reward`, reward)).status).toBe(403)
   expect((await owner.post(`${path}/invite-reward`, reward)).body).toEqual({ ok: true, reward })
   const { invite } = (await member.post(`${path}/invites`, {})).body
 

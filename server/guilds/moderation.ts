@@ -11,7 +11,7 @@ import { isFounder, isStaff } from '../people/staff.ts'
 import { audit } from './audit.ts'
 import { eraseUser, retireName } from './erasing.ts'
 import { removeMember } from './members.ts'
-import { guildCan } from './permissions.ts'
+import { guildCan, guildFor } from './permissions.ts'
 import { tellGuild, tellMember } from './view.ts'
 
 const MINUTE = 60_000
@@ -20,11 +20,8 @@ const MONTH = 30 * 24 * 60
 const LONGEST_REASON = 2_000
 
 /** The guild, for someone who moderates it. */
-export function moderated(world: World, me: User, id: string, refusal = 'mods only') {
-  const guild = guildById(world, id) ?? refuse(404, 'not found')
-  if (!guildCan(world, guild, me.id, 'MANAGE_MESSAGES')) refuse(403, refusal)
-  return guild
-}
+export const moderated = (world: World, me: User, id: string, refusal?: string) =>
+  guildFor(world, me, id, 'MANAGE_MESSAGES', refusal)
 
 /** Minutes within bounds; not a number for what is none. */
 function minutesIn(value: unknown, least: number, most: number) {

@@ -30,7 +30,7 @@ test('each part of a guild is managed by those whose role says so, its owner and
       'owner or staff only',
       [
         ['patch', path, { description: 'Ours' }],
-        ['post', `${path}/invite-reward`, { roleId: spare.id }],
+        ['post', `${path}/invite-reward`, {}],
       ],
     ],
     [

@@ -1,6 +1,7 @@
 /** What someone may do in a guild, and which channels they see. */
 import { EVERYONE, overridesShow, type Permission, rolesGrant } from '../../common/permissions.ts'
 import type { Guild, GuildChannel, Override } from '../../common/records/guild.ts'
+import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { guildById, memberOf } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
@@ -13,6 +14,18 @@ export function guildCan(world: World, guild: Guild, userId: string, permission:
   if (runs(world, guild, userId)) return true
   const member = memberOf(guild, userId)
   return !!member && rolesGrant(guild, member, permission)
+}
+
+/** The guild, for someone who may act in it with this permission. */
+export function guildFor(world: World, me: User, id: string, permission: Permission, refusal = 'mods only') {
+  const guild = guildById(world, id) ?? refuse(404, 'not found')
+  return guildCan(world, guild, me.id, permission) ? guild : refuse(403, refusal)
+}
+
+/** The guild, for one of its members. */
+export function joinedGuild(world: World, me: User, id: string) {
+  const guild = guildById(world, id) ?? refuse(404, 'not found')
+  return memberOf(guild, me.id) ? guild : refuse(403, 'not a member')
 }
 
 /** Whether someone sees a channel: only members do, and among them owner and staff see all. */

@@ -11,7 +11,7 @@ import { fields, raw, text, texts, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { isFounder, isStaff } from '../people/staff.ts'
 import { audit } from './audit.ts'
-import { guildCan } from './permissions.ts'
+import { guildFor } from './permissions.ts'
 import { tellGuild, tellRoles } from './view.ts'
 
 const roleLimit = (guild: Guild, maker: User) => {
@@ -25,11 +25,7 @@ const COLOUR = /^#[0-9a-f]{6}$/i
 const isPermission = (name: string): name is Permission => PERMISSIONS.some((permission) => permission === name)
 
 /** The guild, for someone who manages its roles. */
-function managed(world: World, me: User, id: string) {
-  const guild = guildById(world, id) ?? refuse(404, 'not found')
-  if (!guildCan(world, guild, me.id, 'MANAGE_ROLES')) refuse(403, 'Need Manage Roles')
-  return guild
-}
+const managed = (world: World, me: User, id: string) => guildFor(world, me, id, 'MANAGE_ROLES', 'Need Manage Roles')
 
 /** A member whose roles the caller may change. */
 function changeable(world: World, me: User, guildId: string, userId: string) {

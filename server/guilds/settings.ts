@@ -12,7 +12,7 @@ import { withWalletLock } from '../wallet/lock.ts'
 import { canAfford, chargeDiamonds } from '../wallet/spending.ts'
 import { audit } from './audit.ts'
 import { HOSTING_REPRIVATE_FEE, hostingExempt } from './hosting.ts'
-import { guildCan } from './permissions.ts'
+import { guildFor } from './permissions.ts'
 import { memberView, tellGuild, tellMember } from './view.ts'
 
 const VIDEO = /\.(mp4|webm)$/i
@@ -124,8 +124,7 @@ const privacyIn = ({ private: own, isPrivate }: Given) => own ?? isPrivate
 
 /** Reads and tests everything before anything changes, and takes money last. */
 function change(world: World, me: User, guildId: string, given: Given) {
-  const guild = guildById(world, guildId) ?? refuse(404, 'not found')
-  if (!guildCan(world, guild, me.id, 'MANAGE_GUILD')) refuse(403, 'owner or staff only')
+  const guild = guildFor(world, me, guildId, 'MANAGE_GUILD', 'owner or staff only')
   const owns = guild.ownerId === me.id || isStaff(world, me.id)
   const wanted = privacyIn(given)
   const turnsPrivate = wanted !== undefined && flag(wanted) !== !!guild.private

@@ -22,7 +22,7 @@ const forum = kind('forum')
 const voice = kind('voice')
 const stage = kind('stage')
 
-export const GUILD_TEMPLATES: Readonly<Record<string, GuildTemplate>> = {
+export const GUILD_TEMPLATES: Readonly<Record<string, GuildTemplate> & { blank: GuildTemplate }> = {
   blank: {
     icon: '💬',
     desc: 'A fresh start',

@@ -2,7 +2,7 @@
 import type { Guild, GuildChannel, GuildMember, GuildView } from '../../common/records/guild.ts'
 import { guildsOf } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
-import { canSeeChannel, guildCan } from './permissions.ts'
+import { canSeeChannel, channelsSeen, guildCan } from './permissions.ts'
 import { refreshRooms } from './rooms.ts'
 
 /** Bridges speak for the channel: their secrets are shown once, when they are made. */
@@ -21,7 +21,7 @@ export function memberView(world: World, guild: Guild, userId: string): GuildVie
     ...ownFields(guild),
     webhooks: guild.webhooks.map(({ token, ...webhook }) => (manages ? { ...webhook, token } : webhook)),
     members: guild.members,
-    channels: guild.channels.filter((channel) => canSeeChannel(world, guild, userId, channel)).map(shownChannel),
+    channels: channelsSeen(world, guild, userId).map(shownChannel),
   }
 }
 

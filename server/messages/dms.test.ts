@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DmChannel } from '../../common/records/message.ts'
+import { readStore } from '../core/store.ts'
 import { type Member, openTestWorld } from '../test-world.ts'
 
 async function openPeople(...names: string[]) {
@@ -59,6 +60,7 @@ test('a conversation is closed once everyone in it agrees, and comes back with t
   expect(await page.hear('dm_close_request')).toEqual({ dmId: dm.id, by: ann?.id, byName: 'ann' })
   expect(await list(ann)).toEqual([dm.id])
   expect(await close(cy)).toEqual(closed)
+  expect(await page.hear('friend_denied')).toEqual({ id: dm.id })
   for (const one of people) expect(await list(one)).toEqual([])
   await ann?.post(`/api/channels/${dm.id}/messages`, { content: 'One more thing' })
   for (const one of people) expect(await list(one)).toEqual([dm.id])
@@ -66,6 +68,19 @@ test('a conversation is closed once everyone in it agrees, and comes back with t
 
   const alone = (await ann?.post('/api/dms', {}))?.body.dm
   expect((await ann?.delete(`/api/dms/${alone.id}`))?.body).toEqual(closed)
+})
+
+test('a closed conversation that someone opens again stays open for them after a restart', async () => {
+  const { world, people, list } = await openPeople('ann', 'bo')
+  const [ann, bo] = people
+  const open = async () => (await ann?.post('/api/dms', { memberIds: [bo?.id] }))?.body.dm
+  const dm = await open()
+  for (const one of people) await one.delete(`/api/dms/${dm.id}`)
+  await world.saved()
+  expect(await open()).toMatchObject({ id: dm.id })
+  expect([await list(ann), await list(bo)]).toEqual([[dm.id], []])
+  await world.saved()
+  expect(readStore(world.settings.dataFile).dmHides).toMatchObject([{ userId: bo?.id }])
 })
 
 test('members set up their conversation, and nobody else', async () => {

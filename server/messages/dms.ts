@@ -1,13 +1,14 @@
 /** Conversations outside the guilds: between two, or in a group. */
 import { groupDmMaxOf } from '../../common/capacities.ts'
 import type { DmChannel } from '../../common/records/message.ts'
+import type { Store } from '../../common/records/store.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
 import { dmById, dmsOf, userById } from '../core/look-ups.ts'
 import { removeMessages } from '../core/messages.ts'
 import { amongst, fields, flag, link, text, texts } from '../core/read.ts'
-import { add, remove } from '../core/records.ts'
+import { add, index, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { refreshRooms } from '../guilds/rooms.ts'
 import { contactProblem } from '../people/contact.ts'
@@ -40,11 +41,15 @@ function hide(world: World, dm: DmChannel) {
     if (!isHidden(world, userId, dm.id)) add(world.store.dmHides, { userId, dmId: dm.id, at: now() })
   delete dm.closeReq
   world.save()
+  // Pages fetch their conversations anew on it, as they do when a friend is gone.
+  world.emit(`channel:${dm.id}`, 'friend_denied', { id: dm.id })
   return { ok: true, closed: true }
 }
 
+const hidesByDm = index<Store['dmHides'][number]>(({ dmId }) => [dmId])
+
 const isHidden = (world: World, userId: string, dmId: string) =>
-  world.store.dmHides.some((hidden) => hidden.userId === userId && hidden.dmId === dmId)
+  hidesByDm(world.store.dmHides, dmId).some((hidden) => hidden.userId === userId)
 
 export function dms(world: World) {
   const { http } = world
@@ -65,6 +70,7 @@ export function dms(world: World) {
     // Two people have one conversation, which comes back when they had closed it.
     const dm = ensureDm(world, me.id, other.id)
     remove(world.store.dmHides, ({ userId, dmId }) => userId === me.id && dmId === dm.id)
+    world.save()
     return { dm }
   })
 

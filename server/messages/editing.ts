@@ -8,7 +8,7 @@ import { guildChan, messageById } from '../core/look-ups.ts'
 import { fields, raw, texts } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { questTick } from '../wallet/quests.ts'
-import { LONGEST, unfurl } from './embeds.ts'
+import { unfurl } from './embeds.ts'
 import { isModerator, readable } from './places.ts'
 import { tell } from './tell.ts'
 
@@ -33,7 +33,7 @@ export function editing(world: World) {
     const message = messageById(world, params.mid)
     if (message?.authorId !== me.id)
       refuse(403, 'cannot edit — only the author can edit a message (mods: delete + repost, or ask them)')
-    const content = raw(fields(body).content).slice(0, LONGEST).slice(0, msgLenOf(me))
+    const content = raw(fields(body).content, msgLenOf(me))
     if (content !== message.content) {
       const former = { content: message.content, at: message.editedAt ?? message.createdAt }
       message.editHistory = [former, ...(message.editHistory ?? [])].slice(0, 10)

@@ -3,7 +3,7 @@ import { dirname } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { AutomodRule, Guild } from '../../common/records/guild.ts'
 import { openTestGuild } from '../guilds/test-guild.ts'
-import { hashFile } from './filters.ts'
+import { hashFile } from './media/files.ts'
 
 /** Posts into a guild and answers the rule that stopped it, or nothing. */
 async function openGuardedChannel() {

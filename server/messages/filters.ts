@@ -1,6 +1,5 @@
 /** What keeps a message out of a channel, in the order in which it is asked. Each answers the rule's name. */
 import { readFileSync } from 'node:fs'
-import { basename, join } from 'node:path'
 import { createContext, Script } from 'node:vm'
 import { mentionMaxOf } from '../../common/capacities.ts'
 import type { Guild, GuildChannel } from '../../common/records/guild.ts'
@@ -11,9 +10,10 @@ import { memory, type World } from '../core/world.ts'
 import { audit } from '../guilds/audit.ts'
 import { guildCan } from '../guilds/permissions.ts'
 import { hostOf, LONGEST, linksIn } from './embeds.ts'
+import { hashFile } from './media/files.ts'
 
 /** A message on its way. In a direct conversation there is no guild. */
-export interface Draft {
+interface Draft {
   author: User
   content: string
   attachments: readonly Attachment[]
@@ -54,9 +54,10 @@ const matcher = memory(() => {
 })
 
 /** Whether a text is just what a pattern says, where a star stands for anything within a line. */
-function fitsStars(text: string, pattern: string) {
+export function fitsStars(text: string, pattern: string) {
   const [start = '', ...pieces] = pattern.split('*')
-  const end = pieces.pop() ?? ''
+  const end = pieces.pop()
+  if (end === undefined) return text === pattern
   if (/[\n\r\u2028\u2029]/.test(text) || !text.startsWith(start) || !text.endsWith(end)) return false
   let at = start.length
   for (const piece of pieces) {
@@ -107,10 +108,6 @@ export function linkCheck(guild: Guild, content: string): Rule | undefined {
   }
   return undefined
 }
-
-/** Where the hash of an upload lies, which was taken while it came in. */
-export const hashFile = (world: World, url: string) =>
-  join(world.settings.uploadDir, '.hashes', basename(url.replace(/[?#].*$/s, '')))
 
 function isBlockedImage(world: World, blocked: readonly string[], url: string) {
   if (blocked.some((part) => url.includes(part))) return true

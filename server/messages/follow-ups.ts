@@ -13,7 +13,7 @@ const CRISIS = /\bkill myself\b|\bkilling myself\b|\bsuicid|\bself.?harm\b|\bwan
 const HELP_LINES = 'https://findahelpline.com'
 const AWAY_PAUSE = 10 * 60_000
 
-export const crisisCheck = (content: string) => CRISIS.test(content)
+const crisisCheck = (content: string) => CRISIS.test(content)
 
 function care(world: World, { authorId, channelId, content }: Message, guild: Guild | undefined) {
   if (userById(world, authorId)?.bot || !crisisCheck(content)) return
@@ -41,9 +41,9 @@ function answerForAway(world: World, message: Message, dm: DmChannel) {
   if (message.threadParent || !away?.dmAuto || !(away.customStatus || away.statusEmoji)) return
   const { store } = world
   const key = `${away.id}>${message.authorId}`
-  store.dmAutoLog ??= {}
-  if (Date.now() - (store.dmAutoLog[key] ?? 0) < AWAY_PAUSE) return
-  store.dmAutoLog[key] = Date.now()
+  const recent = Object.entries(store.dmAutoLog ?? {}).filter(([, at]) => Date.now() - at < AWAY_PAUSE)
+  if (recent.some(([own]) => own === key)) return
+  store.dmAutoLog = Object.fromEntries([...recent, [key, Date.now()]])
   const status = `${away.statusEmoji ?? ''} ${away.customStatus || away.status}`
   const hello = away.dmHello.slice(0, 200) || "I'll get back to you soon!"
   say(world, dm.id, `💤 **${away.username}** auto-reply (${status}): *${hello}*`)

@@ -38,6 +38,7 @@ test('a request is made, answered, and ends in a conversation', async () => {
   expect((await bo.get('/api/friends')).body.friends).toHaveLength(1)
   await bo.delete(`/api/friends/${ann.id}`)
   expect((await ann.get('/api/friends')).body.friends).toEqual([])
+  expect(await annsPage.hear('friend_denied', (gone) => gone.id === id)).toEqual({ id })
 })
 
 test('blocks and mutes are lists of one’s own', async () => {

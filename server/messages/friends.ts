@@ -75,6 +75,7 @@ export function friends(world: World) {
     const ended = params.uid === me.id ? [] : friendshipsOf(world, me.id).filter(isWith(params.uid))
     remove(world.store.friends, (own) => ended.includes(own))
     world.save()
+    for (const { id } of ended) world.emit(`user:${params.uid}`, 'friend_denied', { id })
     return { ok: true }
   })
 

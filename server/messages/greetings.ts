@@ -1,9 +1,8 @@
 /** What a guild says to its newcomers, and about a rush of them. */
 import type { Guild } from '../../common/records/guild.ts'
 import { guildById, memberOf, userById } from '../core/look-ups.ts'
-import { add } from '../core/records.ts'
 import type { World } from '../core/world.ts'
-import { blankMessage, HELPER, say } from './create.ts'
+import { blankMessage, HELPER, say, storeMessage } from './create.ts'
 import { tell } from './tell.ts'
 
 const HOUR = 60 * 60 * 1_000
@@ -15,7 +14,7 @@ const firstText = ({ channels }: Guild) => (channels.find(({ type }) => type ===
 function post(world: World, guild: Guild, authorId: string, words: string) {
   const channelId = firstText(guild)
   if (!channelId) return
-  const message = add(world.store.messages, blankMessage(authorId, channelId, words))
+  const message = storeMessage(world, blankMessage(authorId, channelId, words))
   world.save()
   tell(world, 'message_create', message)
 }

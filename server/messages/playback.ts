@@ -9,13 +9,12 @@ import { fields, text, whole } from '../core/read.ts'
 import { add, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { isStaff } from '../people/staff.ts'
-import { fileOf, sizeOf } from './media/files.ts'
+import { bare, fileOf, sizeOf } from './media/files.ts'
 import { renditionize } from './media/renditions.ts'
 import { normalizeSongAudio } from './media/songs.ts'
 
 const MOST_STATS = 1_000
 const MEDIA = /\.(mp4|webm|mov|m4v|mp3|wav|ogg|opus|flac)$/i
-const bare = (url: string) => url.replace(/[?#].*$/s, '')
 
 async function sizesOf(world: World, url: string) {
   const name = /^\/uploads\/([^/]+)$/.exec(bare(url))?.[1]

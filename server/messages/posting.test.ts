@@ -166,7 +166,7 @@ test('people hear of it when they are called, unless they blocked the caller or 
     called.push([userId, title, body, kind])
   })
   try {
-    const { owner, member, outsider, record } = await openTestGuild()
+    const { owner, member, outsider, record, invite, empower } = await openTestGuild()
     const chat = record.channels[0]?.id
     const post = async (content: string, to = chat) => {
       called.length = 0
@@ -184,6 +184,15 @@ test('people hear of it when they are called, unless they blocked the caller or 
     await outsider.delete(`/api/blocks/${member.id}`)
     record.quarantine = [member.id]
     expect((await post('@owner @outsider')).map(([id]) => id)).toEqual([owner.id])
+
+    record.quarantine = []
+    const role = await empower(member, 'SEND')
+    Object.assign(record.channels[0] ?? {}, { overrides: { r_everyone: { VIEW: 'deny' }, [role]: { VIEW: 'allow' } } })
+    expect((await post('@owner @outsider')).map(([id]) => id)).toEqual([owner.id])
+    await outsider.post(`/api/guilds/join/${invite}`)
+    expect((await post('@owner @outsider')).map(([id]) => id)).toEqual([owner.id])
+    const two = (await member.post('/api/dms', { memberIds: [owner.id] })).body.dm
+    expect((await post('About @outsider', two.id)).map(([id]) => id)).toEqual([owner.id])
   } finally {
     spy.mockRestore()
   }

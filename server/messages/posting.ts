@@ -1,19 +1,21 @@
 /** Posting: the door through which people write. */
 import { createHash } from 'node:crypto'
+import { EVERYONE } from '../../common/permissions.ts'
 import type { Guild } from '../../common/records/guild.ts'
 import type { DmChannel, Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
-import { guildChan, humansNamed, messageById } from '../core/look-ups.ts'
+import { guildChan, humansNamed, memberOf, messageById } from '../core/look-ups.ts'
 import { fields, raw } from '../core/read.ts'
 import { remove } from '../core/records.ts'
 import { attempt, type World } from '../core/world.ts'
+import { canSeeChannel } from '../guilds/permissions.ts'
 import { hasBlocked } from '../people/contact.ts'
 import { pushTo } from '../people/push.ts'
 import { questTick } from '../wallet/quests.ts'
 import { createMessage } from './create.ts'
-import { isShown, openPlace } from './places.ts'
-import { tell } from './tell.ts'
+import { openPlace } from './places.ts'
+import { isReadBy, tell } from './tell.ts'
 
 declare module '../core/world.ts' {
   interface Announcements {
@@ -36,11 +38,20 @@ function mentioned(world: World, { content }: Message) {
   return [...new Set(people.map(({ id }) => id))].slice(0, MOST_CALLED)
 }
 
+/** Whether someone may know what was written. Outsiders may, where the channel is open to everyone in its guild. */
+function mayKnow(world: World, message: Message, dm: DmChannel | undefined, userId: string) {
+  const place = guildChan(world, message.channelId)
+  if (!place) return !!dm?.memberIds.includes(userId)
+  const { guild, channel } = place
+  const sees = memberOf(guild, userId)
+    ? canSeeChannel(world, guild, userId, channel)
+    : channel.overrides?.[EVERYONE]?.VIEW !== 'deny'
+  return sees && isReadBy(world, place, userId, message)
+}
+
 function notify(world: World, me: User, message: Message, dm: DmChannel | undefined) {
   const preview = message.content.slice(0, 120)
-  const guild = guildChan(world, message.channelId)?.guild
-  const wants = (id: string) =>
-    id !== me.id && !hasBlocked(world, id, me.id) && (!guild || isShown(world, guild, id, message))
+  const wants = (id: string) => id !== me.id && !hasBlocked(world, id, me.id) && mayKnow(world, message, dm, id)
   const called = mentioned(world, message).filter(wants)
   for (const id of called) pushTo(world, id, `${me.username} mentioned you`, preview, 'mention')
   for (const id of dm?.memberIds.filter(wants) ?? []) pushTo(world, id, me.username, preview, 'dm')

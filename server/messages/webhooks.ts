@@ -1,4 +1,5 @@
 /** Incoming webhooks: programs post into a channel with a secret address instead of an account. */
+import type { Webhook } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
 import { guildChan } from '../core/look-ups.ts'
 import { fields, raw, text } from '../core/read.ts'
@@ -10,10 +11,9 @@ import { tell } from './tell.ts'
 
 export function webhooks(world: World) {
   world.http.post('/api/webhooks/:wid/:token', { open: true }, ({ params, body }) => {
-    const guild = world.store.guilds.find(({ webhooks: own }) =>
-      own.some(({ id, token }) => id === params.wid && token === params.token),
-    )
-    const webhook = guild?.webhooks.find(({ id, token }) => id === params.wid && token === params.token)
+    const isMeant = ({ id, token }: Webhook) => id === params.wid && token === params.token
+    const guild = world.store.guilds.find((own) => own.webhooks.some(isMeant))
+    const webhook = guild?.webhooks.find(isMeant)
     // Its channel may be gone, and then it leads nowhere.
     if (!guild || !webhook || guildChan(world, webhook.channelId)?.guild !== guild) refuse(404, 'bad webhook')
     const given = fields(body)

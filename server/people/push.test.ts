@@ -70,16 +70,27 @@ test('someone who is away gets a notice that only their browser can read, from a
   const [ann, bob] = [await world.member('ann'), await world.member('bob')]
   const { keys, open } = browser()
   const { publicKey } = (await bob.get('/api/push/key')).body
-  for (const endpoint of [`${address}/a`, `${address}/a`, `${address}/410`, inside.address, 'no address'])
+  const silent = 'http://nobody.invalid/b'
+  const endpoints = [
+    `${address}/a`,
+    `${address}/a`,
+    `${address}/503`,
+    silent,
+    `${address}/410`,
+    inside.address,
+    'no address',
+  ]
+  for (const endpoint of endpoints)
     expect((await bob.post('/api/push/subscribe', { sub: { endpoint, keys } })).body).toEqual({ ok: true })
   await bob.post('/api/push/subscribe', { sub: { endpoint: `${address}/odd`, keys: { p256dh: 'odd', auth: 7 } } })
-  expect(world.store.pushSubs).toHaveLength(5)
+  expect(world.store.pushSubs).toHaveLength(7)
 
   await write(ann, bob, 'see you at the lake')
-  // Browsers that have gone, or never were any, are forgotten.
-  await vi.waitFor(() => expect(world.store.pushSubs.map(({ sub }) => sub.endpoint)).toEqual([`${address}/a`]))
+  // Browsers that have gone, or never were any, are forgotten; an outage on the way costs nobody their notices.
+  const kept = [`${address}/a`, `${address}/503`, silent]
+  await vi.waitFor(() => expect(world.store.pushSubs.map(({ sub }) => sub.endpoint)).toEqual(kept))
   const delivery = deliveries.find(({ path }) => path === '/a')
-  expect(deliveries.map(({ path }) => path).sort()).toEqual(['/410', '/a'])
+  expect(deliveries.map(({ path }) => path).sort()).toEqual(['/410', '/503', '/a'])
   expect(inside.deliveries).toEqual([])
   expect(open(delivery?.body ?? Buffer.alloc(0))).toEqual({ title: 'ann', body: 'see you at the lake' })
 

@@ -4,13 +4,13 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { generateRequestDetails, generateVAPIDKeys, getVapidHeaders } from 'web-push'
 import { dayKey } from '../../common/calendar.ts'
-import type { PushSubscription } from '../../common/records/store.ts'
-import { fetchPublic } from '../core/fetch-public.ts'
+import type { PushSubscription, Store } from '../../common/records/store.ts'
+import { fetchPublic, Unreached } from '../core/fetch-public.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
 import { fields, text } from '../core/read.ts'
-import { add, remove } from '../core/records.ts'
+import { add, index, remove } from '../core/records.ts'
 import { attempt, memory, type World } from '../core/world.ts'
 
 export type Occasion = 'mention' | 'dm'
@@ -20,6 +20,9 @@ const MOST_PHONES = 10
 /** As many as an account has sessions. */
 const MOST_BROWSERS = 25
 const CONTACT = 'mailto:owner@brimlake.invalid'
+
+const browsersByPerson = index<PushSubscription>(({ userId }) => [userId])
+const phonesByPerson = index<Store['fcmTokens'][number]>(({ userId }) => [userId])
 
 interface Keys {
   publicKey: string
@@ -59,16 +62,21 @@ async function pushToBrowser(world: World, keys: Keys, own: PushSubscription, pa
     vapidDetails: { subject: CONTACT, ...keys },
   })
   const { status } = await fetchPublic(world, endpoint, { method: 'POST', headers, body, ms: 10_000 })
-  if (status >= 300) throw new Error(`HTTP ${status}`)
+  const isBusy = status === 429 || status >= 500
+  if (status >= 300 && !isBusy) throw new Error(`HTTP ${status}`)
 }
 
+/** An outage on the way says nothing of the browser. */
+const isOutage = (error: unknown) => error instanceof Unreached && (error.why === 'failed' || !!error.cause)
+
 function pushToBrowsers(world: World, userId: string, title: string, body: string) {
-  const subscriptions = world.store.pushSubs.filter((own) => own.userId === userId)
+  const subscriptions = browsersByPerson(world.store.pushSubs, userId)
   const keys = subscriptions.length ? vapidKeys(world) : null
   if (!keys) return
   for (const own of subscriptions) {
-    pushToBrowser(world, keys, own, JSON.stringify({ title, body })).catch(() => {
-      // A browser that can't be reached has gone.
+    pushToBrowser(world, keys, own, JSON.stringify({ title, body })).catch((error) => {
+      if (isOutage(error)) return
+      // A browser that its service refuses has gone.
       remove(world.store.pushSubs, (sub) => sub === own)
       world.save()
     })
@@ -130,7 +138,7 @@ async function fcmAccessToken(world: World, { client_email, private_key }: Phone
 }
 
 export async function pushFcm(world: World, userId: string, title: string, body: string) {
-  const phones = world.store.fcmTokens.filter((own) => own.userId === userId)
+  const phones = phonesByPerson(world.store.fcmTokens, userId)
   const service = phones.length ? phoneService(world) : undefined
   const access = service && (await fcmAccessToken(world, service))
   if (!access) return

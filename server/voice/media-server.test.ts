@@ -1,5 +1,5 @@
 import { createVerifier } from 'fast-jwt'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { rekey } from '../core/records.ts'
 import { openTestCalls } from './test-calls.ts'
 
@@ -10,10 +10,8 @@ test('the media server’s tokens open one call, for six hours, to those who can
   const error = 'host has no LiveKit configured — mesh it is'
   expect(await ask(owner, lobby)).toEqual({ status: 501, body: { error } })
 
-  vi.stubEnv('LIVEKIT_KEY', 'the key')
-  vi.stubEnv('LIVEKIT_SECRET', 'the secret')
-  onTestFinished(() => void vi.unstubAllEnvs())
-  Object.assign(world.settings, { livekitUrl: 'wss://voice.example' })
+  const settings = { livekitUrl: 'wss://voice.example', livekitKey: 'the key', livekitSecret: 'the secret' }
+  Object.assign(world.settings, settings)
   expect((await ask(owner, 'c_nowhere')).status).toBe(404)
   expect((await ask(outsider, lobby)).body.error).toBe('no access')
   expect((await ask(member, lobby)).body.error).toBe('no access')

@@ -12,8 +12,7 @@ const HOURS = 60 * 60
 
 export function mediaServer(world: World) {
   world.http.post('/api/voice/token', ({ me, body }) => {
-    const { livekitUrl: url } = world.settings
-    const { LIVEKIT_KEY: iss, LIVEKIT_SECRET: key } = process.env
+    const { livekitUrl: url, livekitKey: iss, livekitSecret: key } = world.settings
     if (!url || !iss || !key) refuse(501, 'host has no LiveKit configured — mesh it is')
     const channelId = raw(fields(body).channelId)
     if (!guildChan(world, channelId) && !dmById(world, channelId)) refuse(404, 'not found')

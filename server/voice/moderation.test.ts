@@ -89,6 +89,13 @@ test('a moderator’s mute holds until a moderator ends it, also for who leaves 
   await members.hear('voice_muted', (told) => !told.mute)
   await unmute()
   expect(own()).toMatchObject({ mute: false, serverMuted: false })
+
+  // But they open nobody's microphone.
+  await members.answerTo(() => members.tell('voice_update', { channelId, patch: { mute: true } }))
+  await mute(false)
+  await members.answerTo(() => members.tell('voice_update', { channelId, patch: { hand: false } }))
+  expect(own()).toMatchObject({ mute: true })
+  expect(members.all('voice_muted').filter((told) => !told.mute)).toHaveLength(1)
 })
 
 test('who is disconnected hears of it, and nothing of the call any more', async () => {

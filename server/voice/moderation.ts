@@ -60,10 +60,12 @@ export function voiceModeration(world: World) {
   })
 
   http.post('/api/voice/mute', ({ me, body }) => {
-    const { given, userId, channelId } = participant(world, me, body)
+    const { given, userId, channelId, state } = participant(world, me, body)
     checkRank(world, me, userId, 'the founder answers to no one 👑', OWN_MIC)
     checkMember(world, channelId, userId)
     const mute = given.mute !== false
+    // Nobody opens the microphone of someone who closed it themselves.
+    if (!mute && !state.serverMuted) return { ok: true, mute }
     muteIn(world, channelId, userId, mute)
     tellCall(world, channelId)
     world.emit(`user:${userId}`, 'voice_muted', { channelId, mute })
@@ -93,8 +95,9 @@ export function voiceModeration(world: World) {
         connection.join(inside(channelId))
       }
     }
-    tellCall(world, channelId)
     world.emit(`user:${userId}`, 'voice_state', { channelId, states: voiceStates(world, channelId) })
+    // Comes last: a page tells by the order of its lists whether the call is its own.
+    tellCall(world, channelId)
     return { ok: true }
   })
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { LADDER_FAMS } from '../../common/quests.ts'
 import { openTestWorld } from '../test-world.ts'
 
 test('A quest is claimed once in a month, when it is done', async () => {
@@ -22,4 +23,14 @@ test('A quest is claimed once in a month, when it is done', async () => {
   const { quests, claimedLadder } = (await ann.get('/api/quests')).body
   expect(quests.some(({ ready }: { ready: boolean }) => ready)).toBe(false)
   expect(claimedLadder).toContain('l_guild_create_1')
+})
+
+test('Whoever claims every rung at once keeps nobody waiting for long', async () => {
+  const world = await openTestWorld()
+  const ann = await world.member('ann')
+  ann.record.counters = Object.fromEntries(LADDER_FAMS.map(({ event }) => [event, 20_000]))
+  const started = performance.now()
+  const { claimed } = (await ann.post('/api/quests/claim-all', {})).body
+  expect(claimed).toHaveLength(10_000)
+  expect(performance.now() - started).toBeLessThan(2_000)
 })

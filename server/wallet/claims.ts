@@ -16,7 +16,9 @@ function checkPace(world: World, me: User) {
 
 /** Marks the quest as claimed and answers what was credited. */
 function take(world: World, me: User, { id, target, reward }: Quest) {
-  me.quests = { ...me.quests, [id]: { count: target, claimed: true, month: monthKey() } }
+  // In place: thousands of rungs may be claimed at once.
+  me.quests ??= {}
+  me.quests[id] = { count: target, claimed: true, month: monthKey() }
   return earnAdd(world, me, reward * earnMult(me))
 }
 

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { userById } from '../core/look-ups.ts'
 import { bumpHousehold } from '../people/households.ts'
 import { openTestWorld } from '../test-world.ts'
@@ -50,4 +50,23 @@ test('whoever holds a purse goes on at once, nobody waits for a stranger, and a 
   await second
   await late
   expect(order).toEqual(['within', 'stranger', 'the other as well', 'second', 'late'])
+})
+
+test('work that never ends lets the next in line go on after half a minute, and only the next', async () => {
+  const world = await openTestWorld()
+  const { id } = await world.member('ann')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const begun: string[] = []
+  for (const name of ['first', 'second', 'third'])
+    void withWalletLock(world, id, () => {
+      begun.push(name)
+      return new Promise(() => {})
+    })
+  await vi.advanceTimersByTimeAsync(29_999)
+  expect(begun).toEqual(['first'])
+  await vi.advanceTimersByTimeAsync(1)
+  expect(begun).toEqual(['first', 'second'])
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(begun).toEqual(['first', 'second', 'third'])
 })

@@ -5,6 +5,7 @@ import { userById } from '../core/look-ups.ts'
 import { memory, type World } from '../core/world.ts'
 import { walletOf } from '../people/purse.ts'
 
+/** Work that never ends holds up the next in line no longer than this. */
 const LONGEST = 30_000
 
 /** For each purse, by its holder's id: when the last in line will be through. */
@@ -12,8 +13,6 @@ const walletTails = memory(() => new Map<string, Promise<void>>())
 
 /** Which purses the running request holds already. */
 const held = new AsyncLocalStorage<Set<string>>()
-
-const longest = () => new Promise<void>((done) => setTimeout(done, LONGEST).unref())
 
 /**
  * Does the work once everyone before it is through with the purse that this person spends from, which their household
@@ -27,18 +26,19 @@ export async function withWalletLock<Answer>(world: World, userId: string, work:
   const tails = walletTails(world)
   const before = tails.get(purse)
   let release = () => {}
-  const through = new Promise<void>((done) => {
+  const tail = new Promise<void>((done) => {
     release = done
   })
-  const tail = Promise.race([through, longest()])
   tails.set(purse, tail)
   await before
+  const late = setTimeout(release, LONGEST).unref()
   const now = new Set(mine).add(purse)
   try {
     return await held.run(now, work)
   } finally {
     // What the work left running behind it waits like everyone.
     now.delete(purse)
+    clearTimeout(late)
     release()
     if (tails.get(purse) === tail) tails.delete(purse)
   }

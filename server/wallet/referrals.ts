@@ -22,7 +22,7 @@ const chance = () =>
     .toString(36)
     .padStart(6, '0')
 
-/** The account's code, made when it is first asked for. Who asks saves. */
+/** The account's code, made when it is first asked for. */
 export function refCodeOf(world: World, user: User) {
   if (user.refCode) return user.refCode
   const free = Array.from({ length: 10 }, chance).find((own) => !holderOf(world, `BRM-${own.toUpperCase()}`))
@@ -30,17 +30,19 @@ export function refCodeOf(world: World, user: User) {
   rekey(world.store.users, user, () => {
     user.refCode = code
   })
+  world.save()
   return code
 }
 
 export function referrals(world: World) {
   const { http } = world
 
-  http.get('/api/referrals', ({ me }) => {
-    const code = refCodeOf(world, me)
-    world.save()
-    return { code, uses: me.refJoins?.length ?? 0, earned: me.refEarned ?? 0, referredBy: !!me.refBy }
-  })
+  http.get('/api/referrals', ({ me }) => ({
+    code: refCodeOf(world, me),
+    uses: me.refJoins?.length ?? 0,
+    earned: me.refEarned ?? 0,
+    referredBy: !!me.refBy,
+  }))
 
   http.post('/api/referrals/redeem', { wallet: true }, ({ me, body }) => {
     if (me.refBy) refuse(400, 'you already redeemed a code')

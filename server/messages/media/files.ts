@@ -2,11 +2,15 @@
 import { rm, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { memory, type World } from '../../core/world.ts'
-import { hashFile } from '../filters.ts'
+
+/** An address without what may follow its path. */
+export const bare = (url: string) => url.replace(/[?#].*$/s, '')
 
 /** Where an upload lies, whatever machine the world runs on now. */
-export const fileOf = (world: World, url: string) =>
-  join(world.settings.uploadDir, basename(url.replace(/[?#].*$/s, '')))
+export const fileOf = (world: World, url: string) => join(world.settings.uploadDir, basename(bare(url)))
+
+/** Where the hash of an upload lies, which was taken while it came in. */
+export const hashFile = (world: World, url: string) => join(world.settings.uploadDir, '.hashes', basename(bare(url)))
 
 /** Bytes of a file; 0 when it isn't there or is none. */
 export const sizeOf = (file: string) =>

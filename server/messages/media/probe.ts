@@ -3,7 +3,7 @@ import { fields } from '../../core/read.ts'
 import type { World } from '../../core/world.ts'
 import { ffprobe } from './programs.ts'
 
-export interface Probe {
+interface Probe {
   audio?: string
   video?: string
   /** Seconds. */

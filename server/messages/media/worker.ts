@@ -62,7 +62,7 @@ async function work(world: World, job: MediaJob) {
 const worker = memory(() => ({ run: undefined as Promise<void> | undefined }))
 
 /** Begins the next job unless one is under way, and doesn't wait for it: closing the world must not either. */
-export async function sweepMediaJobs(world: World) {
+async function sweepMediaJobs(world: World) {
   if (!(await hasRoom(world))) return
   const state = worker(world)
   const job = nextJob(world)

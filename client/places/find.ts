@@ -1,0 +1,19 @@
+/** Finding a place by its id alone, and what a conversation is called. */
+import type { DmChannel } from '../../common/records/message.ts'
+import { S } from '../page/state.ts'
+import { nameOf } from '../people/users.ts'
+
+export const guildOf = (channelId: string | null) =>
+  S.guilds.find(({ channels }) => channels.some(({ id }) => id === channelId))
+
+export const channelOf = (channelId: string | null) => guildOf(channelId)?.channels.find(({ id }) => id === channelId)
+
+/** Every channel and conversation that the person has. */
+export const placeIds = () => new Set([...S.dms, ...S.guilds.flatMap(({ channels }) => channels)].map(({ id }) => id))
+
+/** The others in a conversation. */
+export const dmNames = ({ memberIds }: DmChannel) =>
+  memberIds
+    .filter((id) => id !== S.user?.id)
+    .map((id) => nameOf(id))
+    .join(', ')

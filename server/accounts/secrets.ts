@@ -1,0 +1,11 @@
+/** Codes and secrets: how they are drawn, and how they are forgotten in time. */
+import { randomInt } from 'node:crypto'
+
+/** So many letters of an alphabet, each by chance. */
+export const draw = (alphabet: string, length: number) =>
+  Array.from({ length }, () => alphabet[randomInt(alphabet.length)]).join('')
+
+/** Forgets everything whose time is over. */
+export function dropExpired(known: Map<string, { exp: number }>) {
+  for (const [key, { exp }] of known) if (exp <= Date.now()) known.delete(key)
+}
