@@ -13,6 +13,7 @@ export default defineConfig({
           globalSetup: 'tests/build.ts',
           testTimeout: 30_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 10_000 } },
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },

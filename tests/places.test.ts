@@ -156,6 +156,8 @@ test('The rail is arranged by dragging, by menu and by key, and stays so over a 
     })
   await expect.poll(rail).toBe('Brimlake HQ Apple Berry Cherry Date Elder')
 
+  // A drag that aims between two guilds can't wait by itself for what still covers them.
+  await page.locator('#splash').waitFor({ state: 'hidden' })
   await guild('Elder').dragTo(guild('Apple'), { targetPosition: { x: 20, y: -3 }, force: true })
   await expect.poll(rail).toBe('Brimlake HQ Elder Apple Berry Cherry Date')
   await guild('Apple').dragTo(guild('Berry'))

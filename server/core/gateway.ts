@@ -64,7 +64,8 @@ function gatherer() {
 
   return function gather(socket: Socket) {
     const wire = socket.conn.transport.name === 'websocket' ? socket.conn.request.socket : undefined
-    socket.conn.on('packetCreate', () => {
+    // Comes before the packets that waited are handed on, all at once.
+    socket.conn.on('flush', () => {
       if (!wire || held.has(wire)) return
       wire.cork()
       held.add(wire)
