@@ -20,6 +20,9 @@ import { health } from './core/health.ts'
 import { pages } from './core/pages.ts'
 import type { Settings } from './core/settings.ts'
 import { makeWorld, type World } from './core/world.ts'
+import { bundles } from './economy/bundles.ts'
+import { perks } from './economy/perks.ts'
+import { vault } from './economy/vault.ts'
 import { automod } from './guilds/automod.ts'
 import { categories } from './guilds/categories.ts'
 import { channels } from './guilds/channels.ts'
@@ -80,6 +83,7 @@ const subjects: readonly ((world: World) => void)[] = [
   ...[presence, feed, posting, history, webhooks, editing, deleting, reactions, polls, followUps, bridges, greetings],
   ...[messageSearch, dms, friends, publicProfiles, uploads, playback, mediaWorker],
   ...[voiceRooms, voiceSignals, voiceModeration, mediaServer],
+  ...[perks, bundles, vault],
   ...[backups, host],
   ...[discipline, erasing, reports, appeals, ledger, rules],
 ]

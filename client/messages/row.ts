@@ -9,6 +9,7 @@ import { toast } from '../page/notices.ts'
 import { type ClientMessage, guildMember, S } from '../page/state.ts'
 import { avatar, face } from '../people/avatar.ts'
 import { aliases, colorOf, nameOf } from '../people/users.ts'
+import { badgeRow, glowAttrs, plate } from '../people/wearing.ts'
 import { actionsFor } from './actions.ts'
 import { attachmentCards, isVeiled, knownCopies } from './attachments.ts'
 import { editForm, isEdited } from './editing.ts'
@@ -81,7 +82,8 @@ const head = (message: ClientMessage) => {
   const isBot = !!botName || S.users[authorId]?.bot
   return html`
     <header>
-      <button type="button" class="author" data-prof=${authorId} style="--own: ${colorOf(authorId)}">${botName || nameOf(authorId, S.guildId)}</button>
+      <button type="button" class="author" data-prof=${authorId} style="--own: ${colorOf(authorId)}">${botName || plate(authorId, nameOf(authorId, S.guildId))}</button>
+      ${botName ? nothing : badgeRow(authorId)}
       ${isBot ? html`<span class="tag" data-tip="Bot">✓ APP</span>` : nothing}
       <time datetime=${createdAt} title=${dated(createdAt)}>${tfmt(createdAt)}</time>
       ${editedAt ? html`<button type="button" class="link" data-tip="View edit history" @click=${() => showEditHistory(message)}>(edited)</button>` : nothing}
@@ -130,7 +132,8 @@ const body = (message: ClientMessage) => {
   const like = (event: Event) => event.target === event.currentTarget && toggleReact(id, '❤️')
   // The poll's card shows its question.
   if (message.poll && content === `📊 ${message.poll.question}`) return nothing
-  return html`<div class="text ${kind}" dir=${RTL.test(content) ? 'rtl' : 'ltr'} @dblclick=${like}>${md(content)}</div>`
+  const { cls, style } = glowAttrs(message.fx ?? '')
+  return html`<div class="text ${kind} ${cls}" style=${style || nothing} dir=${RTL.test(content) ? 'rtl' : 'ltr'} @dblclick=${like}>${md(content)}</div>`
 }
 
 const content = (message: ClientMessage, continued: boolean, replies: Replies, isSeen: boolean) => html`

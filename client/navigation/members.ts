@@ -11,6 +11,7 @@ import { ageTierOf } from '../people/age-titles.ts'
 import { avatar } from '../people/avatar.ts'
 import { guildOnline, memberIsBot, presenceOnline } from '../people/here.ts'
 import { aliases, nameOf } from '../people/users.ts'
+import { badgeRow, plate } from '../people/wearing.ts'
 import { isStaff } from '../places/rights.ts'
 import { folds } from './collapsed.ts'
 import { foldable, given } from './foldable.ts'
@@ -119,7 +120,7 @@ const memberRow = (guild: GuildView, { member }: Row) => {
     <button type="button" class="row member ${isBot || presenceOnline(userId) ? '' : 'away'}" data-prof=${userId} title=${hint(userId)} aria-label="Open profile: ${name}">
       ${avatar(userId, guild.id, !isBot)}
       <span>
-        <b dir="auto">${name}${userId === guild.ownerId ? icon('crown') : nothing}${tags(userId)}</b>
+        <b dir="auto">${plate(userId, name)}${badgeRow(userId, 2)}${userId === guild.ownerId ? icon('crown') : nothing}${tags(userId)}</b>
         ${secondLine(guild, member)}
       </span>
     </button>`

@@ -7,6 +7,7 @@ import { S } from '../page/state.ts'
 import { avatar, STATUS_WORDS, statusOf } from '../people/avatar.ts'
 import { memberIsBot } from '../people/here.ts'
 import { nameOf } from '../people/users.ts'
+import { plate } from '../people/wearing.ts'
 import { folds, isCollapsed } from './collapsed.ts'
 import { foldable, given } from './foldable.ts'
 
@@ -22,7 +23,7 @@ const row = (id: string) => {
   return html`
     <li>
       <button type="button" class="row member ${statusOf(id) === 'offline' ? 'away' : ''}" data-prof=${id} aria-label="Open profile: ${name}">
-        ${avatar(id, undefined, true)}<span><b dir="auto">${name}</b><small>${emoji} ${words}${entry ? actDur(entry) : ''}</small></span>
+        ${avatar(id, undefined, true)}<span><b dir="auto">${plate(id, name)}</b><small>${emoji} ${words}${entry ? actDur(entry) : ''}</small></span>
       </button>
     </li>`
 }

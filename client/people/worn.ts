@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { AVAFX_TIER, AVATAR_FX, AVATAR_SHAPES } from '../../common/looks.ts'
 import { U } from '../page/address.ts'
 import type { KnownUser } from '../page/state.ts'
+import { decorations } from './decorations.ts'
 
 const MOTIONS: readonly string[] = [...AVATAR_FX, ...Object.keys(AVAFX_TIER)]
 
@@ -48,4 +49,5 @@ const companion = ({ pet }: Partial<KnownUser>) => {
   return html`<i class="pet" style="font-size: ${PET_SIZE[level] ?? 15}px" title="Lv${level} companion">${glyph}</i>`
 }
 
-export const worn = (user: Partial<KnownUser>) => html`${frameArt(user)}${decoGif(user)}${companion(user)}`
+export const worn = (user: Partial<KnownUser>) =>
+  html`${decorations(user)}${frameArt(user)}${decoGif(user)}${companion(user)}`

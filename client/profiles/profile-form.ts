@@ -1,8 +1,8 @@
 /** One's own profile: how one looks here, and what one says of oneself. */
 import './profile-form.css'
 import { html } from 'lit-html'
-import { statusMaxOf } from '../../common/capacities.ts'
-import { AVATAR_FX, AVATAR_SHAPES, AVATAR_SIZES } from '../../common/looks.ts'
+import { avaTierOf, statusMaxOf } from '../../common/capacities.ts'
+import { AVAFX_TIER, AVATAR_FX, AVATAR_SHAPES, AVATAR_SIZES } from '../../common/looks.ts'
 import type { SelfUser } from '../../common/records/user.ts'
 import { uploadFetch } from '../media/upload.ts'
 import { api } from '../page/api.ts'
@@ -48,6 +48,12 @@ const select = (
 
 const named = (value: string) => [value, (value[0]?.toUpperCase() ?? '') + value.slice(1)] as const
 
+/** Motions that everyone has, and those of their tiers. */
+const motionsOf = (user: SelfUser) => [
+  ...AVATAR_FX,
+  ...Object.entries(AVAFX_TIER).flatMap(([motion, tier]) => (tier <= avaTierOf(user) ? [motion] : [])),
+]
+
 const DMS = [
   ['public', 'Anyone'],
   ['servers', 'Same servers only'],
@@ -67,7 +73,6 @@ async function submit({ target }: Event) {
       avatarShape: given('shape'),
       avatarSize: given('size'),
       avatarFx: given('avafx'),
-      frame: given('frame'),
       customStatus: given('status').trim(),
       statusEmoji: given('statusemoji').trim(),
       pronouns: given('pronouns').trim(),
@@ -104,8 +109,7 @@ export const profilePane = () => {
         AVATAR_SIZES.map((size) => [size, size]),
         user.avatarSize,
       )}
-      ${select('avafx', 'Avatar motion', [['', 'None'], ...AVATAR_FX.map(named)], user.avatarFx)}
-      ${select('frame', 'Profile frame', [['', 'None'], ...['neon', 'gold', 'pixel'].map(named)], user.frame)}
+      ${select('avafx', 'Avatar motion', [['', 'None'], ...motionsOf(user).map(named)], user.avatarFx)}
     </div>
     <label class="field"><span>Bio (Markdown)</span><textarea id="set-bio" name="bio" rows="4" maxlength="5000" dir="auto" .defaultValue=${user.bio}></textarea></label>
     <div class="two">

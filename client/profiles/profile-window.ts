@@ -19,8 +19,10 @@ import { repaint } from '../page/views.ts'
 import { ageTierOf } from '../people/age-titles.ts'
 import { avatar, STATUS_WORDS, statusOf } from '../people/avatar.ts'
 import { colorOf, nameOf, remember, unknownLabel } from '../people/users.ts'
+import { badge, plate } from '../people/wearing.ts'
 import { openDmWith } from '../places/open.ts'
 import { aliasOf, memoOf, setAlias, setMemo } from './notes.ts'
+import { bannerAttrs, layoutAttrs, profileEffect } from './worn-profile.ts'
 
 declare module '../page/announce.ts' {
   interface PageEvents {
@@ -69,15 +71,20 @@ const day = (at: string | undefined) =>
 /** The open guild when they are in it, else the first that both are in. */
 const sharedGuild = (id: string) => [S.activeGuild, ...S.guilds].find((guild) => guild && guildMember(guild.id, id))
 
-const banner = ({ id, banner: own = '' }: PublicProfile) => html`
-  <div id="prof-banner" style="--own: ${colorOf(id)}">
+const banner = (user: PublicProfile) => {
+  const { id, banner: own = '' } = user
+  const { cls, style } = bannerAttrs(own)
+  return html`
+  <div id="prof-banner" class=${cls} style="--own: ${colorOf(id)}; ${style}">
     ${/^(https?:\/\/|\/uploads\/)/.test(own) ? html`<img src=${U(own)} alt="">` : nothing}
+    ${plateBar(user, 'top')}
     <div class="tools">
       ${iconButton('copy', 'Copy username + tag', () => copyText(tagged(), 'Copied'))}
       ${id === S.user?.id ? nothing : iconButton('more', 'More', () => announce('personMenuWanted', { userId: id }))}
       ${iconButton('close', 'Close', () => closeDialog('profile-modal'))}
     </div>
   </div>`
+}
 
 const tagged = () => `${shown?.username}#${shown?.discriminator ?? '0000'}`
 
@@ -99,11 +106,19 @@ const PRIVACY: readonly [keyof NonNullable<PublicProfile['privacy']>, string, st
   ['friends', 'servers', 'Friend requests: same servers only'],
 ]
 
+/** Where their nameplate lies: on the name, or on a bar of its own. */
+const platePlace = ({ plate: own, showPlate, profilePlatePos = 'name' }: PublicProfile) =>
+  showPlate === false ? undefined : own ? profilePlatePos : 'name'
+
+const plateBar = (user: PublicProfile, place: 'top' | 'bottom') =>
+  platePlace(user) === place ? html`<div class="plate-bar ${place}">${plate(user.id, nameOf(user.id))}</div>` : nothing
+
 const marks = (user: PublicProfile) => {
   const age = ageTierOf(user)
   const limits = PRIVACY.filter(([way, level]) => user.privacy?.[way] === level)
   return html`
     <div class="chips" id="prof-badges">
+      ${user.badges?.map((id) => badge(user, id, true))}
       ${user.bot ? html`<span>🤖 Bot</span>` : nothing}
       ${user.founder ? html`<span>${icon('crown')}Founder</span>` : user.coowner ? html`<span>${icon('crown')}Co-owner</span>` : nothing}
       ${age ? html`<span title="Member for ${age.month} ${age.month === 1 ? 'month' : 'months'}">${age.glyph} ${age.name}</span>` : nothing}
@@ -228,9 +243,11 @@ const content = () => {
   if (!user) return nothing
   const { id } = user
   const isMe = id === S.user?.id
+  const layout = layoutAttrs(user.layout)
   return html`
     ${banner(user)}
-    <div id="prof-body">
+    <div id="prof-body" class=${layout.cls} style=${layout.style}>
+      ${profileEffect(user.effect)}
       <div id="prof-head">
         <span style="--disc: ${AVATAR_SIZE_PX[user.avatarSize ?? 'M'] * 1.2}px">${avatar(id, S.guildId, true)}</span>
         <span class="line">
@@ -241,7 +258,7 @@ const content = () => {
           }
         </span>
       </div>
-      <h2 id="prof-name">${nameOf(id)}</h2>
+      <h2 id="prof-name">${platePlace(user) === 'name' ? plate(id, nameOf(id)) : nameOf(id)}</h2>
       <div id="prof-sub">
         <span>@${user.username}#${user.discriminator}</span>
         ${user.pronouns ? html`<i>${user.pronouns}</i>` : nothing}
@@ -254,6 +271,7 @@ const content = () => {
         ${TABS.map(([name, words]) => html`<button type="button" role="tab" aria-selected=${name === tab} @click=${switchProfTab(name)}>${words}</button>`)}
       </div>
       <div class="prof-cards">${cards(user)}</div>
+      ${plateBar(user, 'bottom')}
     </div>`
 }
 

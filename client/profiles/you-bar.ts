@@ -5,6 +5,7 @@ import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { shownStatus } from '../people/accounts.ts'
 import { face, STATUS_WORDS } from '../people/avatar.ts'
+import { plate } from '../people/wearing.ts'
 import { toggleYouMenu } from './identity-menu.ts'
 
 export const youBar = () => {
@@ -14,7 +15,7 @@ export const youBar = () => {
   return html`
     <button type="button" id="you" aria-haspopup="true" @click=${toggleYouMenu}>
       <span id="you-avatar" class="person">${face(user.username, user.avatarColor, user.avatar)}<i class="level ${status}"></i></span>
-      <span><b id="you-name">${user.username}</b><small id="you-status">${user.customStatus || STATUS_WORDS[status]}</small></span>
+      <span><b id="you-name">${plate(user.id, user.username)}</b><small id="you-status">${user.customStatus || STATUS_WORDS[status]}</small></span>
     </button>
     ${iconButton('settings', 'Settings', () => openScreen('settings'))}`
 }

@@ -4,6 +4,7 @@ import { html } from 'lit-html'
 import { closeButton, dialog } from '../page/dialogs.ts'
 import { repaint } from '../page/views.ts'
 import { profilePane } from '../profiles/profile-form.ts'
+import { openWardrobe, wardrobePane } from '../shop/wardrobe.ts'
 import { voicePane } from '../voice/pane.ts'
 import { appearancePane } from './appearance.ts'
 import { askInstances, instancesPane } from './instances.ts'
@@ -12,6 +13,7 @@ import { openSecurity, securityPane } from './security.ts'
 
 const panes = {
   profile: { title: 'Profile', pane: profilePane, open: () => {} },
+  wearing: { title: 'Wearing', pane: wardrobePane, open: openWardrobe },
   appearance: { title: 'Appearance', pane: appearancePane, open: () => {} },
   notifications: { title: 'Notifications', pane: notificationsPane, open: pushState },
   voice: { title: 'Voice', pane: voicePane, open: () => {} },

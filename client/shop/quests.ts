@@ -1,12 +1,12 @@
-/** Quests, the daily gift, and a code for friends. */
+/** Quests, the daily gift, the wallet's last movements, and a code for friends. */
 import './quests.css'
 import { html, nothing } from 'lit-html'
 import { api } from '../page/api.ts'
-import { closeButton, dialog, inputModal } from '../page/dialogs.ts'
+import { inputModal } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, copyText, toast } from '../page/notices.ts'
-import { claimable, purse, type QuestView, refreshQuests, refreshWallet, shownBalance } from './wallet.ts'
+import { purse, type QuestView, refreshQuests, refreshWallet } from './wallet.ts'
 
 interface Referrals {
   code: string
@@ -23,8 +23,11 @@ async function claim(where: string, body: object, done: string, button: EventTar
   await refresh()
 }
 
-const daily = ({ target }: Event) => claim('/api/daily', {}, '🎁 Daily claimed', target)
+export const claimDaily = ({ target }: Event) => claim('/api/daily', {}, '🎁 Daily claimed', target)
 const claimAll = ({ target }: Event) => claim('/api/quests/claim-all', {}, '💎 Everything claimed', target)
+
+/** How many quests can be claimed. One that stands alone is the main thing to press. */
+const waiting = () => purse.quests.filter(({ ready }) => ready).length
 
 const row = ({ id, name, desc, glyph, count, target, reward, ready, claimed }: QuestView) => html`
   <li class="quest">
@@ -34,7 +37,7 @@ const row = ({ id, name, desc, glyph, count, target, reward, ready, claimed }: Q
     <span class="end">
       ${
         ready
-          ? html`<button type="button" class="main small" @click=${({ target: button }: Event) => claim('/api/quests/claim', { id }, `💎 ${name} claimed`, button)}>+${reward}</button>`
+          ? html`<button type="button" class="small ${waiting() > 1 ? '' : 'main'}" @click=${({ target: button }: Event) => claim('/api/quests/claim', { id }, `💎 ${name} claimed`, button)}>+${reward}</button>`
           : claimed
             ? html`<small>${icon('check')}this month</small>`
             : html`<small>${count} / ${target}<br>💎 ${reward}</small>`
@@ -61,20 +64,26 @@ const friends = ({ code, uses, referredBy }: Referrals) => html`
 /** What can be claimed comes first, what was claimed last. */
 const rank = ({ ready, claimed }: QuestView) => (ready ? 0 : claimed ? 2 : 1)
 
-const content = () => html`
-  <h2>Diamonds</h2>
-  <div class="balance">
-    ${icon('diamond')}<b>${shownBalance()}</b>
-    <button type="button" class=${purse.wallet?.canDaily ? 'main' : ''} ?disabled=${!purse.wallet?.canDaily} @click=${daily}>${icon('gift')}Daily gift</button>
-    ${claimable() > 1 ? html`<button type="button" @click=${claimAll}>Claim all</button>` : nothing}
-  </div>
-  <ul id="quest-list">${[...purse.quests].sort((a, b) => rank(a) - rank(b)).map(row)}</ul>
-  <h3>Bring friends: 200 diamonds for each of you</h3>
-  ${referrals.show(friends)}
-  <footer>${closeButton('quests-modal', 'Done')}</footer>`
+/** The wallet's last movements, the newest first. */
+const history = () => {
+  const moves = (purse.wallet?.history ?? []).filter(({ reason }) => !reason.startsWith('gift-sent:')).slice(0, 8)
+  return html`
+    <p id="shop-history">
+      <b>Recent 💎 activity:</b>
+      ${moves.map(({ amount, reason }) => `${amount > 0 ? '+' : ''}${amount} (${reason})`).join(' · ') || 'none yet — say hi in chat!'}
+    </p>`
+}
 
-export function openQuests() {
+export const questsPane = () => html`
+  <div class="pane">
+    ${waiting() > 1 ? html`<button type="button" class="main claim-all" @click=${claimAll}>${icon('gift')}Claim all</button>` : nothing}
+    <ul id="quest-list">${[...purse.quests].sort((a, b) => rank(a) - rank(b)).map(row)}</ul>
+    <h3>Bring friends: 200 diamonds for each of you</h3>
+    ${referrals.show(friends)}
+    ${history()}
+  </div>`
+
+export function loadQuests() {
   refresh()
   referrals.load()
-  return dialog('quests-modal', content)
 }

@@ -10,14 +10,16 @@ import { claimable, followWallet, purse, refreshQuests, refreshWallet, shownBala
 const pill = () => {
   const ready = claimable()
   return S.user
-    ? html`<button type="button" id="wallet-pill" aria-label="Diamonds" @click=${() => openScreen('quests')}>
+    ? html`<button type="button" id="wallet-pill" title="Diamonds — open shop" @click=${() => openScreen('shop', ready ? 'quests' : 'perks')}>
         ${icon('diamond')}<b>${shownBalance()}</b>${ready ? html`<span>${ready} ${ready === 1 ? 'quest' : 'quests'} ready</span>` : nothing}
       </button>`
     : nothing
 }
 
 export function startShop() {
-  screen('quests', async () => (await import('./quests.ts')).openQuests)
+  const shop = async () => (await import('./shop.ts')).openShop
+  screen('shop', shop)
+  screen('quests', async () => (await shop()).bind(null, 'quests'))
   view('#wallet', pill)
   followWallet()
   when('entered', () => {

@@ -1,9 +1,12 @@
 /** The person's diamonds, and the quests that bring more. */
+import type {} from '../../common/perks/perk.ts'
 import type { Quest } from '../../common/quests.ts'
 import { api } from '../page/api.ts'
+import { toast } from '../page/notices.ts'
 import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { knowSelf } from '../people/own.ts'
 
 export interface QuestView extends Quest {
   count: number
@@ -33,17 +36,22 @@ export async function refreshQuests() {
   repaint()
 }
 
+/** Takes over a balance that the world just told. */
+export function knowBalance(balance: number) {
+  if (purse.wallet) purse.wallet = { ...purse.wallet, balance }
+  if (S.user) S.user = { ...S.user, diamonds: balance }
+  repaint()
+}
+
 /** What can be claimed right now, the daily gift included. */
 export const claimable = () => purse.quests.filter(({ ready }) => ready).length + (purse.wallet?.canDaily ? 1 : 0)
 
 export const shownBalance = () => (purse.wallet?.unlimited ? '∞' : (purse.wallet?.balance ?? 0).toLocaleString())
 
 export function followWallet() {
-  hear('wallet', ({ balance }) => {
-    if (purse.wallet) purse.wallet = { ...purse.wallet, balance }
-    if (S.user) S.user = { ...S.user, diamonds: balance }
-    repaint()
-  })
+  hear('wallet', ({ balance }) => knowBalance(balance))
+  hear('perks', ({ entitlements }) => knowSelf({ entitlements: [...entitlements] }))
+  hear('gift', ({ from, amount, note }) => toast(`🎁 ${from}: ${amount ? `+${amount}💎 ` : ''}${note}`))
   hear('quests', ({ base }) => {
     purse.quests = base as readonly QuestView[]
     repaint()

@@ -4,6 +4,7 @@ import { PROFILE_TEXTS, type ProfileText, STATUSES, type User } from '../../comm
 import { refuse } from '../core/http.ts'
 import { amongst, fields, flag, link, linkTo, raw, text, texts, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
+import { perkById } from '../people/catalogue.ts'
 import { PRIVACY_LEVELS } from '../people/contact.ts'
 import { isFounder } from '../people/staff.ts'
 
@@ -174,6 +175,14 @@ export const ABOUT: Readonly<Record<string, Take>> = {
     }
   },
   statusList: (value, user) => ({ statusList: texts(value, 100, statusMaxOf(user)).slice(0, 8) }),
+  wishlist: (value, user, world) =>
+    Array.isArray(value)
+      ? {
+          wishlist: texts(value, 200, 100)
+            .filter((id) => !user.entitlements.includes(id) && perkById(world, id))
+            .slice(0, 20),
+        }
+      : {},
   allowCopy: onOff('allowCopy'),
   birthYear: (value) => {
     const year = whole(value, 0, 9_999, 0)

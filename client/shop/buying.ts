@@ -1,0 +1,132 @@
+/** Buying perks, giving them to others, and putting them on. */
+import { html } from 'lit-html'
+import { stackSlotsOf } from '../../common/capacities.ts'
+import type { Perk } from '../../common/perks/perk.ts'
+import type { SelfUser } from '../../common/records/user.ts'
+import { api } from '../page/api.ts'
+import { attempt, toast } from '../page/notices.ts'
+import { ent, S } from '../page/state.ts'
+import { knowSelf, saveSelf } from '../people/own.ts'
+import { userPicker } from '../people/user-picker.ts'
+import type { PricedPerk, ValuedBundle } from './stock.ts'
+import { knowBalance } from './wallet.ts'
+
+interface Bought {
+  entitlements: string[]
+  balance: number
+  granted?: string[]
+}
+
+export const isOwned = ({ id }: Perk) => ent().includes(id)
+
+/** The badges that came along are on show from now on. */
+function take({ entitlements, balance }: Bought) {
+  const before = new Set(ent())
+  const badges = entitlements.filter((id) => !before.has(id) && id.startsWith('badge_'))
+  const { badges: shown = [], wishlist = [] } = S.user ?? {}
+  knowSelf({
+    entitlements,
+    badges: [...new Set([...shown, ...badges])],
+    wishlist: wishlist.filter((id) => !entitlements.includes(id)),
+  })
+  knowBalance(balance)
+}
+
+export async function buyPerk({ id, kind, name, price }: PricedPerk, button: EventTarget | null) {
+  const bought = await attempt(() => api<Bought>('POST', '/api/perks/claim', { id }), button)
+  if (!bought) return
+  take(bought)
+  // Upgrades bring more than themselves: a companion, a title, room for more.
+  if (kind === 'perk')
+    api<{ user: SelfUser }>('GET', '/api/auth/me').then(
+      ({ user }) => knowSelf(user),
+      () => {},
+    )
+  toast(price ? html`💎 Purchased: <b>${name}</b>` : html`🎉 Claimed: <b>${name}</b>`)
+}
+
+export async function buyBundle({ id, name }: ValuedBundle, button: EventTarget | null) {
+  const bought = await attempt(() => api<Bought>('POST', '/api/bundles/claim', { id }), button)
+  if (!bought) return
+  take(bought)
+  toast(html`🎁 <b>${name}</b> unpacked — ${bought.granted?.length ?? 0} new items!`)
+}
+
+export async function giftPerk({ id }: Perk, button: EventTarget | null) {
+  const [userId] = await userPicker('Gift to… (pick ONE friend)')
+  if (!userId) return
+  const given = await attempt(() => api<{ balance: number }>('POST', '/api/perks/gift', { id, userId }), button)
+  if (!given) return
+  knowBalance(given.balance)
+  toast(html`🎁 Gifted <b>${S.users[userId]?.username}</b>!`)
+}
+
+/** The part of a profile on which each kind is worn. */
+const WORN = ['banner', 'glow', 'deco', 'plate', 'effect', 'layout'] as const
+type Worn = (typeof WORN)[number]
+const fieldOf = ({ kind }: Perk): Worn | undefined => WORN.find((own) => own === kind)
+
+/** What wearing it would change; nothing for what is not worn. */
+function changeFor(perk: Perk, on: boolean): Partial<SelfUser> | undefined {
+  const { kind, id, css, art } = perk
+  if (kind === 'frame') return art ? { frameUrl: on ? art : '' } : { frame: on ? css : '' }
+  const field = fieldOf(perk)
+  return field && { [field]: on ? id : '' }
+}
+
+export function isWorn(perk: Perk) {
+  const { user } = S
+  if (!user || !isOwned(perk)) return false
+  if (perk.kind === 'frame') return perk.art ? user.frameUrl === perk.art : user.frame === perk.css
+  const field = fieldOf(perk)
+  return !!field && user[field] === perk.id
+}
+
+export async function equipPerk(perk: Perk, on: boolean, button: EventTarget | null) {
+  const change = changeFor(perk, on)
+  if (!change || !(await saveSelf(change, button))) return
+  if (on) toast(html`✅ Wearing <b>${perk.name}</b> — look at your avatar!`)
+  else toast(html`↩️ Unworn <b>${perk.name}</b> (still 100% owned ✅)`)
+}
+
+export const isShown = ({ id }: Perk) => !!S.user?.badges.includes(id)
+
+/** Puts a badge on show or takes it off. The world keeps as many as someone may show. */
+export async function toggleBadge(perk: Perk, button: EventTarget | null) {
+  const { badges = [] } = S.user ?? {}
+  const next = isShown(perk) ? badges.filter((id) => id !== perk.id) : [...badges, perk.id]
+  const saved = await saveSelf({ badges: next }, button)
+  if (saved && saved.badges.length < next.length) toast('🏅 Your showcase is full — hide another badge first')
+}
+
+export const isWished = ({ id }: Perk) => !!S.user?.wishlist.includes(id)
+
+export async function toggleWish(perk: Perk, button: EventTarget | null) {
+  const { wishlist = [] } = S.user ?? {}
+  await saveSelf(
+    { wishlist: isWished(perk) ? wishlist.filter((id) => id !== perk.id) : [...wishlist, perk.id] },
+    button,
+  )
+}
+
+const slots = () => stackSlotsOf(S.user)
+/** Whether more than one decoration can be worn at once. */
+export const canStack = () => slots() > 1
+export const isStacked = ({ id }: Perk) => S.user?.deco2 === id || !!S.user?.decoExtra.includes(id)
+
+/** Wears one more decoration over the first. */
+export async function stackDeco({ id, name }: Perk, button: EventTarget | null) {
+  const { deco2, decoExtra = [] } = S.user ?? {}
+  if (deco2 && slots() < 3) return toast('Slots 3+ need Stack Tier 2')
+  const saved = await saveSelf(deco2 ? { decoExtra: [...decoExtra, id] } : { deco2: id }, button)
+  if (!saved) return
+  if (deco2 && saved.decoExtra.length <= decoExtra.length) toast('Stack full (tier cap) — remove one first')
+  else toast(html`✨ Stacked <b>${name}</b> (+1)`)
+}
+
+export async function unstackDeco({ id, name }: Perk, button: EventTarget | null) {
+  const { decoExtra = [] } = S.user ?? {}
+  const at = decoExtra.lastIndexOf(id)
+  const saved = await saveSelf(at < 0 ? { deco2: '' } : { decoExtra: decoExtra.toSpliced(at, 1) }, button)
+  if (saved) toast(html`➖ Unstacked <b>${name}</b> (−1)`)
+}

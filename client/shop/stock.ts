@@ -1,0 +1,43 @@
+/** What the shop has: perks and bundles with today's prices. */
+import type { Bundle } from '../../common/perks/bundles.ts'
+import type { Perk } from '../../common/perks/perk.ts'
+import type { VaultSale } from '../../common/perks/prices.ts'
+import { api } from '../page/api.ts'
+import { fetched } from '../page/fetched.ts'
+import { knowSelf } from '../people/own.ts'
+import { knowMade } from '../people/perks.ts'
+
+export interface PricedPerk extends Perk {
+  price: number
+}
+export interface ValuedBundle extends Bundle {
+  /** What its perks cost one by one. */
+  value: number
+}
+
+interface Stock {
+  perks: readonly PricedPerk[]
+  bundles: readonly ValuedBundle[]
+  sale: VaultSale | undefined
+}
+
+/**
+ * Perks whose use this page does not have yet: they are not offered, so that nobody pays for nothing.
+ * Whoever builds their use takes them off this list.
+ */
+const UNUSED_KINDS = ['theme', 'fx', 'appicon', 'lottie']
+const UNUSED =
+  /^(theme_|fx_(sparkle|snow)$|card_holo|art_studio|title_|emoji_t|avafx_t[45]|song_t|gif_t|cap_t|amb_t|event_t|voice_t|views_t|translate_t|tts_t|rem_t|giphy_t|ai_t|img_t|(snip|rss|drip|give|intro|clip|dungeon|drafts|jumbo)_plus|pvbg_video|star_t)/
+
+const isOfUse = ({ id, kind }: Perk) => !UNUSED_KINDS.includes(kind) && !(kind === 'perk' && UNUSED.test(id))
+
+export const stock = fetched(async (): Promise<Stock> => {
+  // Looking at the sale may start one, which the prices then know of.
+  const { sale } = await api<{ sale?: VaultSale }>('GET', '/api/vault').catch(() => ({ sale: undefined }))
+  const all = await api<{ perks: PricedPerk[]; mine: string[]; bundles: ValuedBundle[] }>('GET', '/api/perks')
+  knowMade(all.perks)
+  knowSelf({ entitlements: all.mine })
+  const perks = all.perks.filter(isOfUse)
+  const offered = new Set(perks.map(({ id }) => id))
+  return { perks, sale, bundles: all.bundles.filter(({ items }) => items.every((id) => offered.has(id))) }
+})
