@@ -1,6 +1,7 @@
 // npm run bench [-- name]: speed, memory and size, each figure with how it was measured.
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
+import { pathToFileURL } from 'node:url'
 import { packages, programs, root } from './setup.js'
 
 packages()
@@ -24,7 +25,7 @@ for (const file of benches.filter((name) => !only.length || only.some((part) => 
     packages: 'external',
     logLevel: 'error',
   })
-  const { default: measure } = await import(bundle)
+  const { default: measure } = await import(pathToFileURL(bundle).href)
   console.log(`\n${file.replace('.ts', '')}`)
   for (const { what, value, how } of await measure(`${folder}/installation`)) {
     console.log(`  ${what.padEnd(56)} ${value}\n      ${how}`)

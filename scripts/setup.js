@@ -1,8 +1,9 @@
 // Installs what a fresh checkout lacks: the packages, and for tests the system's programs.
 import { spawnSync } from 'node:child_process'
 import { existsSync, statSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
 
-export const root = new URL('..', import.meta.url).pathname
+export const root = fileURLToPath(new URL('..', import.meta.url))
 
 const run = (command, args) => spawnSync(command, args, { cwd: root, stdio: 'inherit' }).status === 0
 const written = (file) => (existsSync(root + file) ? statSync(root + file).mtimeMs : 0)

@@ -28,6 +28,8 @@ import { categories } from './guilds/categories.ts'
 import { channels } from './guilds/channels.ts'
 import { creating } from './guilds/creating.ts'
 import { desk } from './guilds/desk.ts'
+import { discovery } from './guilds/discovery.ts'
+import { events } from './guilds/events.ts'
 import { forum } from './guilds/forum.ts'
 import { invites } from './guilds/invites.ts'
 import { joining } from './guilds/joining.ts'
@@ -39,7 +41,10 @@ import { questRoles } from './guilds/quest-roles.ts'
 import { raidShield } from './guilds/raid.ts'
 import { roles } from './guilds/roles.ts'
 import { guildSettings } from './guilds/settings.ts'
+import { takeover } from './guilds/takeover.ts'
 import { guildList } from './guilds/view.ts'
+import { guildWebhooks } from './guilds/webhooks.ts'
+import { welcome } from './guilds/welcome.ts'
 import { bridges } from './messages/bridges.ts'
 import { deleting } from './messages/deleting.ts'
 import { dms } from './messages/dms.ts'
@@ -77,7 +82,7 @@ const subjects: readonly ((world: World) => void)[] = [
   ...[boot, sessions, search, push],
   ...[walletLock, earning, claims, referrals],
   ...[levels, permissionAudit, guildList, creating, channels, categories, forum, guildSettings, leaving, roles],
-  ...[invites, joining, questRoles],
+  ...[invites, joining, discovery, welcome, questRoles, guildWebhooks, events, takeover],
   ...[moderation, raidShield, automod, desk],
   ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile],
   ...[presence, feed, posting, history, webhooks, editing, deleting, reactions, polls, followUps, bridges, greetings],

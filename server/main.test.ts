@@ -11,19 +11,20 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { caller, PASSWORD } from './test-world.ts'
 
 // Beside the packages, which the program finds from there.
-const cache = new URL('../node_modules/.cache/', import.meta.url).pathname
+const cache = fileURLToPath(new URL('../node_modules/.cache/', import.meta.url))
 let program = ''
 
 beforeAll(async () => {
   mkdirSync(cache, { recursive: true })
   program = mkdtempSync(`${cache}server-`)
   await build({
-    entryPoints: [new URL('./main.ts', import.meta.url).pathname],
+    entryPoints: [fileURLToPath(new URL('./main.ts', import.meta.url))],
     outfile: `${program}/server.js`,
     bundle: true,
     platform: 'node',

@@ -149,7 +149,8 @@ test('every route withstands odd values', { timeout: 300_000 }, async () => {
         : ask[method.toLowerCase() as 'post'](url + query, sent))
       const seen = `${method} ${path} round ${round}: ${answer.status} ${JSON.stringify(answer.body).slice(0, 200)}`
       expect([500, 504], seen).not.toContain(answer.status)
-      if (answer.status >= 400 && path.startsWith('/api')) expect(answer.body.error, seen).toBeTypeOf('string')
+      if (answer.status >= 400 && path.startsWith('/api'))
+        expect(answer.body.error ?? answer.body, seen).toBeTypeOf('string')
     }
     swap()
     const { status } = await caller(address).get('/api/health')

@@ -18,6 +18,11 @@ declare module './announce.ts' {
 const listeners: { event: string; run: (data: any) => void }[] = []
 let socket: Socket | undefined
 
+/** What was to be told while there was no connection: the world hears nobody who has not signed in. */
+let waiting: { event: string; data: unknown; until: number }[] = []
+
+/** How long it waits, in milliseconds. Signing in tells how things stand, so later than this it would only be stale. */
+const MOMENT = 5_000
 const FIRST_PAUSE = 2_000
 const LONGEST_PAUSE = 20_000
 
@@ -29,13 +34,23 @@ export function hear<Name extends keyof ServerEvents>(event: Name, run: (data: S
 
 export function tell<Name extends keyof ClientEvents>(event: Name, data: ClientEvents[Name]) {
   const name: string = event
-  socket?.emit(name, data)
+  if (socket?.connected) socket.emit(name, data)
+  else waiting.push({ event, data, until: Date.now() + MOMENT })
 }
 
-export function disconnect() {
+function hangUp() {
   socket?.off()
   socket?.disconnect()
   socket = undefined
+}
+
+export function disconnect() {
+  hangUp()
+  waiting = []
+}
+
+function tellWhatWaited() {
+  for (const { event, data, until } of waiting.splice(0)) if (Date.now() < until) socket?.emit(event, data)
 }
 
 const identify = () =>
@@ -51,6 +66,7 @@ function keepUp(own: Socket) {
   let wasUp = false
   own.on('connect', () => {
     identify()
+    tellWhatWaited()
     if (wasUp) announce('reconnected', {})
     wasUp = true
   })
@@ -64,9 +80,10 @@ function keepUp(own: Socket) {
 
 /** Opens a fresh connection, which signs in again each time it comes back. */
 export async function connectSocket() {
+  disconnect()
   // The log-in screen does without it.
   const { io } = await import('socket.io-client')
-  disconnect()
+  hangUp()
   // The session may have ended meanwhile.
   if (!S.token) return
   const own = io(S.apiBase || location.origin, {

@@ -89,6 +89,8 @@ export const S = {
   instances: stored<string[]>('bm_instances', []),
   /** The world's address; empty for the page's own server. */
   apiBase: resolveServer(),
+  /** Where others reach this world, when it was given an address of its own. */
+  publicUrl: '',
   accounts: stored<Record<string, SavedAccount>>('bm_accounts', {}),
   /** Worlds that the desktop application found. */
   worldServers: [] as string[],

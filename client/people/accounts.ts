@@ -9,16 +9,21 @@ import { repaint } from '../page/views.ts'
 const saveAccounts = () => lsSet('bm_accounts', JSON.stringify(S.accounts))
 export const saveSettings = () => lsSet('bm_settings', JSON.stringify(S.settings))
 
-/** The entry of whoever is signed in; an empty one when they asked not to be remembered. */
-export const accEntry = (): Partial<SavedAccount> => S.accounts[S.user?.id ?? ''] ?? {}
+/** Entries of people who asked not to be remembered: they go with the page. */
+const unsaved: Record<string, Partial<SavedAccount>> = {}
+
+/** The entry of whoever is signed in. */
+export function accEntry(): Partial<SavedAccount> {
+  const id = S.user?.id ?? ''
+  unsaved[id] ??= {}
+  return S.accounts[id] ?? unsaved[id]
+}
 export const isIncognito = () => !!accEntry().incognito
 /** The status that this device shows. */
 export const shownStatus = (): Status => S.settings.presence ?? S.user?.status ?? 'online'
 
 function change(entry: Partial<SavedAccount>) {
-  const saved = S.accounts[S.user?.id ?? '']
-  if (!saved) return
-  Object.assign(saved, entry)
+  Object.assign(accEntry(), entry)
   saveAccounts()
 }
 

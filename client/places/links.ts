@@ -4,7 +4,7 @@ import { S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
 
 /** The address under which others reach this world. */
-export const serverOrigin = () => lsGet('bm_public_url') || S.apiBase || location.origin
+export const serverOrigin = () => lsGet('bm_public_url') || S.publicUrl || S.apiBase || location.origin
 
 export const inviteLink = (code: string) => serverOrigin() + path`/invite/${code}`
 /** Shown in place of the link; the whole link is what is copied. */

@@ -11,7 +11,7 @@ import { openScreen } from '../page/screens.ts'
 import { disconnect } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { jparse, lsDrop, lsGet, ssDrop } from '../page/storage.ts'
-import { repaint } from '../page/views.ts'
+import { paintNow, repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import {
   chooseStatus,
@@ -22,6 +22,7 @@ import {
   switchAccount,
 } from '../people/accounts.ts'
 import { face, STATUS_WORDS } from '../people/avatar.ts'
+import { endPhonePush } from '../people/phone-push.ts'
 import { endPush } from '../people/push.ts'
 import { remember } from '../people/users.ts'
 
@@ -34,11 +35,22 @@ declare module '../page/announce.ts' {
 
 const menu = () => document.querySelector<HTMLElement>('#you-menu')
 
-export const hideYouMenu = () => menu()?.toggleAttribute('hidden', true)
+export function hideYouMenu() {
+  const element = menu()
+  if (!element || element.hidden) return
+  const hadFocus = element.contains(document.activeElement)
+  element.hidden = true
+  if (hadFocus) document.querySelector<HTMLElement>('#you')?.focus()
+}
 
-export function toggleYouMenu() {
-  menu()?.toggleAttribute('hidden')
+/** Opened by key, it takes the focus along. */
+export function toggleYouMenu({ detail }: MouseEvent) {
+  const element = menu()
+  if (!element?.hidden) return hideYouMenu()
+  element.hidden = false
   repaint()
+  paintNow()
+  if (!detail) element.querySelector('button')?.focus()
 }
 
 async function setStatus(status: Status) {
@@ -59,7 +71,7 @@ async function logOut() {
     'Log Out',
   )
   if (!sure) return
-  await endPush()
+  await Promise.all([endPush(), endPhonePush().catch(() => {})])
   await api('POST', '/api/auth/logout', {}).catch(() => {})
   disconnect()
   if (S.user) forgetAccount(S.user.id)
@@ -126,9 +138,9 @@ export const youMenu = () => {
     </header>
     <h3>Status</h3>
     <div class="statuses">${(['online', 'idle', 'dnd', 'invisible'] as const).map(statusButton)}</div>
-    ${entry('👤 View profile', () => openScreen('profile', user.id))}
-    ${entry('✏️ Edit profile', () => openScreen('settings', 'profile'))}
-    ${entry('🎬 My Clips', openClips)}
+    ${entry('👤 View Profile', () => openScreen('profile', user.id))}
+    ${entry('✏️ Edit Profile', () => openScreen('settings', 'profile'))}
+    ${lsGet('bm_clips') ? entry('🎬 My Clips', openClips) : nothing}
     ${entry('🥷 Incognito', () => setIncognito(!isIncognito()), isIncognito())}
     <h3>Switch accounts</h3>
     <ul id="ym-accounts">${Object.entries(S.accounts).map(([id, { username }]) => accountRow(id, username))}</ul>

@@ -1,7 +1,7 @@
 /** The instances pane: the worlds that this device knows, and how each is doing. */
 import { html, nothing } from 'lit-html'
 import { iconButton } from '../page/icons.ts'
-import { copyText, toast } from '../page/notices.ts'
+import { copyText, toast, wordsOf } from '../page/notices.ts'
 import { probeServer, type WorldProbe } from '../page/probes.ts'
 import { S } from '../page/state.ts'
 import { lsSet } from '../page/storage.ts'
@@ -18,6 +18,11 @@ import {
   serverLabel,
 } from '../page/worlds.ts'
 
+declare global {
+  /** Offered by the desktop application. */
+  var brimlakeOpenWindow: { open(url: string): Promise<unknown> } | undefined
+}
+
 const isLoopback = (url: string) => /^https?:\/\/(localhost|127\.|0\.0\.0\.0|\[::1\])/i.test(url)
 const firstWord = (text: string) => bare(text.trim().split(/\s/)[0] ?? '')
 
@@ -26,6 +31,13 @@ function saveInstances(urls: readonly string[]) {
   lsSet('bm_instances', JSON.stringify(S.instances))
   askInstances()
   repaint()
+}
+
+/** In a window of its own where the desktop application offers one, else in a new tab. */
+async function openInstance(url: string) {
+  const desktop = globalThis.brimlakeOpenWindow
+  if (!desktop) return void window.open(url, '_blank', 'noopener')
+  await desktop.open(url).catch((error) => toast(`⚠️ ${wordsOf(error) || 'could not open'}`))
 }
 
 /** Starts this page anew on another world. */
@@ -77,7 +89,7 @@ const instance = (url: string) => {
       ${
         here || isLoopback(url)
           ? nothing
-          : html`<a class="button" href=${url} target="_blank" rel="noopener" title="Open in new tab">Open</a>`
+          : html`<button type="button" title="Open in new tab" @click=${() => openInstance(url)}>Open</button>`
       }
       ${S.instances.includes(url) ? iconButton('close', 'Remove', () => saveInstances(S.instances.filter((own) => own !== url))) : nothing}
     </li>`

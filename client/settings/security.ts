@@ -31,6 +31,8 @@ const sessions = fetched(() => api<{ sessions: SessionView[] }>('GET', '/api/aut
 const passkeys = fetched(() => api<{ passkeys: PasskeyView[] }>('GET', '/api/auth/passkeys'))
 const backup = fetched(() => api<{ enabled: boolean; remaining: number }>('GET', '/api/auth/2fa/backup'))
 
+const reports = fetched(() => api<{ count: number }>('GET', '/api/me/reports-count'))
+
 /** What is shown once: it goes when the pane is opened anew. */
 const shown = {
   secret: '',
@@ -43,6 +45,7 @@ export function openSecurity() {
   sessions.load()
   passkeys.load()
   backup.load()
+  reports.load()
 }
 
 const field = (id: string) => document.querySelector<HTMLInputElement>(`#${id}`)
@@ -185,6 +188,12 @@ const devices = ({ sessions: all }: { sessions: SessionView[] }) => {
     <ul id="set-sessions">${all.length ? all.map(device) : 'No sessions.'}</ul>`
 }
 
+const record = ({ count }: { count: number }) =>
+  count
+    ? html`⚠️ <b>${many(count, 'report')}</b> against you.
+      <small>(Exact number only — who reported stays private.) 20+ = 1-day ban, 30+ = a week, 40+ = a month, 50 = erase + life ban.</small>`
+    : html`✅ Clean record — <b>0 reports</b> against you.`
+
 async function makeLoginCode() {
   shown.login = await api<{ ott: string; qr: string | null }>('POST', '/api/auth/qr-ott', {})
   repaint()
@@ -279,6 +288,11 @@ export const securityPane = () => [
   section('Two-factor (authenticator app)', '', twoFactor()),
   section('🆘 Backup codes', 'one-time codes for lost phones — each works once', backupCodes()),
   section('📱 Sessions', 'every device on your account — kill strangers here', sessions.show(devices)),
+  section(
+    '🚩 Your record',
+    'reports filed against you (20+ = 1-day ban, 50 = erase + life ban)',
+    html`<p id="set-reports">${reports.show(record)}</p>`,
+  ),
   section('📷 QR login', 'log a second device in without typing a password', loginCode()),
   section('🔒 App lock', 'fingerprint / face to open the Android app', appLock()),
   section('🔑 Passkeys', 'Face ID / fingerprint / security key', passkeyList()),

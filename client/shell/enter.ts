@@ -7,6 +7,7 @@ import { connectSocket } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
+import { pushFcmRegister } from '../people/phone-push.ts'
 import { remember } from '../people/users.ts'
 import { dropToken, forgetAccounts, showLogIn } from './session-end.ts'
 
@@ -66,6 +67,11 @@ function saveAccount(user: SelfUser) {
   lsSet('bm_accounts', JSON.stringify(S.accounts))
 }
 
+async function learnAddress() {
+  S.publicUrl = ''
+  S.publicUrl = (await api<{ publicUrl?: string }>('GET', '/api/config')).publicUrl ?? ''
+}
+
 /** From here on nothing ends the log-in: what fails to load is tried again. */
 async function load() {
   try {
@@ -85,8 +91,9 @@ async function openApp(user: SelfUser) {
   hideSplash()
   repaint()
   announce('entered', { user })
+  for (const extra of [learnAddress, pushFcmRegister]) extra().catch(() => {})
   await load()
-  toast(`⚡ Welcome to Brimlake, ${user.username}!`)
+  toast(`⚡ Welcome to Brimlake, ${user.username}! Press Ctrl+K to jump anywhere.`)
   if (S._newLoc) {
     toast(`⚠️ New login from a new device/IP (${S._newLoc}) — was this you? Check Settings → Security → Sessions.`)
     S._newLoc = ''

@@ -1,6 +1,7 @@
 /** The log-in screen: saved accounts, name and password, registration, and the way to every other log-in. */
 import { html, nothing } from 'lit-html'
 import type { LoginReply } from '../../common/records/user.ts'
+import { when } from '../page/announce.ts'
 import { api } from '../page/api.ts'
 import { inputModal } from '../page/dialogs.ts'
 import { icon, iconButton, mark } from '../page/icons.ts'
@@ -8,7 +9,7 @@ import { copyText, toast, wordsOf } from '../page/notices.ts'
 import { offeredWorlds } from '../page/probes.ts'
 import { S, type SavedAccount } from '../page/state.ts'
 import { deviceId, jparse, lsDrop, lsGet, lsSet } from '../page/storage.ts'
-import { repaint, view } from '../page/views.ts'
+import { paintNow, repaint, view } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { bare, bmAllowed, bmOracleOnly, defaultWorld, serverLabel, shortHost } from '../page/worlds.ts'
 import { face } from '../people/avatar.ts'
@@ -20,7 +21,7 @@ import { boundName, keepToken } from './signed-in.ts'
 import { worldChips } from './world-chips.ts'
 
 let mode: 'login' | 'register' = 'login'
-let message = ''
+let message = { text: '', wrong: false }
 let hint = ''
 let busy = false
 let ownServer = false
@@ -33,8 +34,8 @@ const form = () => document.querySelector<HTMLFormElement>('#auth-form')
 const typed = (name: string) => String(new FormData(form() ?? undefined).get(name) ?? '')
 const ticked = (name: string) => typed(name) === 'on'
 
-export function say(text: string) {
-  message = text
+function say(text: string, wrong = false) {
+  message = { text, wrong }
   repaint()
 }
 
@@ -114,7 +115,7 @@ async function doAuth() {
   const owner = lockedTo()
   if (owner && boundName(username) && boundName(username) !== owner) {
     hint = `❌ Wrong username for this device (locked to ${owner}).`
-    return say('This device is locked to another username.')
+    return say('This device is locked to another username.', true)
   }
   const registered = mode === 'register'
   const reply = await send(username)
@@ -142,7 +143,7 @@ async function trying(work: () => Promise<unknown>) {
   } catch (error) {
     const elsewhere = ' — have an account on another world? Use “🌍 Copy account” below.'
     const plain = work === doAuth && mode === 'login' && !wantsCode(error)
-    say(wordsOf(error) + (plain ? elsewhere : ''))
+    say(wordsOf(error) + (plain ? elsewhere : ''), true)
   } finally {
     busy = false
     repaint()
@@ -314,7 +315,7 @@ const logInScreen = () => html`
     <form id="auth-form" @submit=${submit}>
       <div class="tabs wide" role="tablist">${tab('login', 'Log in')}${tab('register', 'Register')}</div>
       ${fields()}
-      <p id="auth-err" role="alert">${message}</p>
+      <p id="auth-err" role="alert" class=${message.wrong ? 'wrong' : ''}>${message.text}</p>
       <button id="auth-go" class="main" aria-busy=${busy}>Enter Brimlake</button>
     </form>
     <div class="other-ways">
@@ -336,4 +337,11 @@ export function startLogIn() {
   lsDrop('bm_login_p')
   if (rememberedName) lsSet('bm_login', JSON.stringify({ u: rememberedName }))
   view('#auth-screen', logInScreen)
+  // What was typed is not left behind the app.
+  when('entered', () => form()?.reset())
+  when('accountWanted', () => {
+    say('Add another account — logging in saves it here')
+    paintNow()
+    document.querySelector<HTMLElement>('#auth-user')?.focus()
+  })
 }

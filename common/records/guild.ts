@@ -30,6 +30,9 @@ export interface GuildMember {
   savatar?: string
   /** Until when they may not write, in epoch milliseconds. */
   mutedUntil?: number
+  /** They agreed to the welcome screen, and what they answered there: first the quiz, then the questions. */
+  acceptedRules?: boolean
+  rulesAnswers?: string[]
 }
 
 export type Override = Partial<Record<'VIEW' | 'SEND' | 'VOICE_CONNECT', 'allow' | 'deny'>>
@@ -135,17 +138,23 @@ export interface GuildBan {
   at: string
   by: string
   /** Their last message here. */
-  msg?: { id: string; text: string } | null
+  msg?: { mid: string; text: string } | null
 }
 
 export interface GuildEvent {
   id: string
   guildId: string
-  channelId: string
+  channelId?: string
   name: string
   description: string
   startsAt: string
+  /** The latest event of a series repeats; those before it no longer do. */
+  repeat?: 'none' | 'daily' | 'weekly'
+  cover?: string
+  /** Dates on which the series takes place without them, `YYYY-MM-DD`. */
+  skipped?: string[]
   creatorId: string
+  /** Ids of those who are going. */
   rsvps: string[]
 }
 
@@ -176,6 +185,35 @@ export interface GuildBot {
   enabled?: boolean
   prefix?: string
   commands?: string[]
+}
+
+/** What newcomers read and answer before they look around. */
+export interface Welcome {
+  message: string
+  rules: string[]
+  /** Shown to members who have not accepted it yet. */
+  screening: boolean
+  questions: string[]
+  /** Questions, each with what its answer should hold, in lower case. */
+  quiz: { q: string; a: string }[]
+  /** A wrong answer takes the member out again. */
+  quizKick: boolean
+}
+
+/** A reason that moderators often give, ready to be picked. */
+export interface ModTemplate {
+  id: string
+  name: string
+  text: string
+  /** How long a timeout for this should last; 0 for none. */
+  minutes: number
+}
+
+/** What one moderator leaves for the next. */
+export interface ShiftNote {
+  by: string
+  text: string
+  at: string
 }
 
 /** The look that a guild gives its visitors. */
@@ -211,6 +249,8 @@ export interface Guild {
   hostingDebtSince?: number
   /** It lost its privacy for not paying; having it back costs a fee. */
   privateLapsed?: boolean
+  /** What its host should know of its upkeep. */
+  hostingNotice?: { text: string; at: string } | null
 
   roles: Role[]
   members: readonly GuildMember[]
@@ -253,13 +293,18 @@ export interface Guild {
   adultOnly?: boolean
   /** 1 to 3: what an account must have before it may write. */
   verification?: number
+  welcome?: Welcome
+  /** Where its published announcements are posted again. */
+  mirror?: { guildId: string; channelId: string } | null
+  /** Diamonds that people gave it, by which it is ranked among others. */
+  donated?: number
 
   /** Members whose messages only moderators see. */
   quarantine?: string[]
   raidLock?: boolean
   raidLevel?: number
-  shiftLog?: unknown[]
-  modTemplates?: unknown[]
+  shiftLog?: ShiftNote[]
+  modTemplates?: ModTemplate[]
   inviteReward?: { count: number; roleId: string } | null
   /** Members whose first join already paid the owner. */
   rewardedJoins?: string[]

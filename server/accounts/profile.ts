@@ -76,6 +76,7 @@ export function profile(world: World) {
     if (equipped) questTick(world, me.id, 'equip', equipped)
     world.save()
     world.emit('signed-in', 'profile_update', { userId: me.id })
+    world.announce('accountChanged', { userId: me.id })
     return { user: selfUser(world, me), droppedSongs: unplayable(given.profileSongs ?? given.profileSong ?? '') }
   })
 }

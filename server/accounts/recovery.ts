@@ -71,6 +71,7 @@ async function resetPassword(world: World, { id }: User) {
   setPassword(world, id, hash)
   endSessions(world, id)
   killSockets(world, id)
+  world.announce('accountChanged', { userId: id })
 }
 
 export function recovery(world: World) {

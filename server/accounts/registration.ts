@@ -58,6 +58,7 @@ export function registration(world: World) {
     const newcomer = { username, discriminator, email, bio: raw(given.bio, 500) }
     const user = addAccount(world, newcomer, hash, call)
     joinHeadquarters(world, user.id)
+    world.announce('accountChanged', { userId: user.id })
     const emailed = await welcome(world, user)
     return { token: sign(world, user.id, call), user: selfUser(world, user), emailed }
   })

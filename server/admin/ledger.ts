@@ -36,8 +36,7 @@ function allRecords(world: World) {
   const kicks = piles<{ guild: string; action: string; by: string; at: string; detail: string }>()
   for (const { id: guildId, name: guild, bans, auditLog } of world.store.guilds) {
     for (const { userId, reason, at, by, msg } of bans.slice(-SHOWN)) {
-      const words = msg ? { text: msg.text, mid: msg.id } : null
-      sbans.put(userId, { guild, guildId, reason, by: name(by), at, msg: words })
+      sbans.put(userId, { guild, guildId, reason, by: name(by), at, msg: msg ?? null })
     }
     for (const { target, action, actorId, at, detail } of auditLog)
       if (REMOVALS.test(action))

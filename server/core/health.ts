@@ -1,4 +1,4 @@
-/** How the world is doing, for pages that choose one, and for people who wonder. */
+/** What the world says of itself: to pages that choose one or are in it, and to people who wonder how it does. */
 import { isThere } from '../../common/gateway.ts'
 import { backupNames } from './backups.ts'
 import { userById } from './look-ups.ts'
@@ -84,6 +84,14 @@ function badge(online: number) {
 export function health(world: World) {
   const { http } = world
   http.get('/api/health', { open: true }, () => healthReport(world))
+  http.get('/api/config', { open: true }, () => {
+    const { publicUrl, version, clientBuild } = world.settings
+    return { publicUrl, version, clientBuild }
+  })
+  http.get('/api/meta', () => {
+    const { soundboard, activities, voiceRegions } = world.store
+    return { soundboard, activities, voiceRegions }
+  })
   http.get('/status', { open: true }, async ({ reply }) => {
     reply.type('text/html; charset=utf-8')
     return statusPage(world)

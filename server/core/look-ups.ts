@@ -2,12 +2,13 @@
 import type { Guild, GuildChannel, GuildMember } from '../../common/records/guild.ts'
 import type { DmChannel, Message } from '../../common/records/message.ts'
 import type { Credential, Session, User } from '../../common/records/user.ts'
-import { index, indexWithin } from './records.ts'
+import { index, indexWithin, ranking } from './records.ts'
 import type { World } from './world.ts'
 
 const usersById = index<User>((user) => [user.id])
 const peopleByName = index<User>((user) => (user.bot ? [] : [user.username.toLowerCase()]))
 const peopleByEmail = index<User>((user) => (user.bot || !user.email ? [] : [user.email.toLowerCase()]))
+const peopleByAge = ranking<User>((user) => (user.bot ? [] : [user.createdAt]))
 const credentialsByUser = index<Credential>((credential) => [credential.userId])
 const sessionsByUser = index<Session>((session) => [session.userId])
 const guildsById = index<Guild>((guild) => [guild.id])
@@ -42,6 +43,8 @@ export const humansNamed = (world: World, name: string) =>
   all(world, peopleByName(world.store.users, name.toLowerCase()))
 export const humansWithEmail = (world: World, email: string) =>
   all(world, peopleByEmail(world.store.users, email.toLowerCase()))
+/** How many people came before that time. */
+export const peopleBefore = (world: World, time: string) => peopleByAge(world.store.users, time)
 export const credentialOf = (world: World, userId: string) =>
   first(world, credentialsByUser(world.store.credentials, userId))
 /** Oldest first. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { add, index, indexWithin, rekey, remove } from './records.ts'
+import { add, index, indexWithin, ranking, rekey, remove } from './records.ts'
 
 interface Person {
   id: string
@@ -69,4 +69,20 @@ test('a guild is found by its members for as long as both are there', () => {
   add(guilds, lair)
   remove(lair.members, (member) => member === 'bob')
   expect(['ann', 'bob', 'cid'].map(guildsOf)).toEqual([['den', 'lair'], [], ['lair']])
+})
+
+test('a place among others is right through every change', () => {
+  const byAge = ranking<Person>(({ names }) => names)
+  const person = (name: string) => ({ id: name, names: [name] })
+  const people: readonly Person[] = ['d', 'b', 'b'].map(person)
+  const places = () => ['a', 'b', 'c', 'd', 'e'].map((key) => byAge(people, key))
+  expect(places()).toEqual([0, 0, 2, 2, 3])
+  const first = add(people, person('a'))
+  add(people, person('e'))
+  expect(places()).toEqual([0, 1, 3, 3, 4])
+  rekey(people, first, () => {
+    first.names = ['c']
+  })
+  remove(people, ({ id }) => id === 'b')
+  expect(places()).toEqual([0, 0, 0, 1, 2])
 })

@@ -134,3 +134,35 @@ export const indexWithin = <Entry, Part>(partsOf: (entry: Entry) => readonly Par
       },
     )
   })
+
+/** How many of these, which are in order, come before that one. */
+function countBefore(keys: readonly string[], key: string) {
+  let [low, high] = [0, keys.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if ((keys[middle] ?? '') < key) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
+/** Counts the keys of a list's entries that come before another. */
+export function ranking<Entry>(keysOf: (entry: Entry) => readonly string[]) {
+  const ranked = new WeakMap<readonly Entry[], string[]>()
+  return (list: readonly Entry[], key: string) => {
+    let keys = ranked.get(list)
+    if (!keys) {
+      const own = list.flatMap(keysOf).sort()
+      const entered = (entry: Entry) => {
+        for (const key of keysOf(entry)) own.splice(countBefore(own, key), 0, key)
+      }
+      const left = (entry: Entry) => {
+        for (const key of keysOf(entry)) own.splice(countBefore(own, key), 1)
+      }
+      watch(list, watcher(entered, left))
+      ranked.set(list, own)
+      keys = own
+    }
+    return countBefore(keys, key)
+  }
+}

@@ -11,6 +11,7 @@ import { add, remove } from '../core/records.ts'
 import { memory, type World } from '../core/world.ts'
 import { audit } from './audit.ts'
 import { canSeeChannel, guildCan, guildFor } from './permissions.ts'
+import { followChannel } from './rooms.ts'
 import { shownChannel, tellChannel } from './view.ts'
 
 const VIDEO = /\.(mp4|webm)$/i
@@ -129,6 +130,15 @@ function move(guild: Guild, channel: GuildChannel, up: boolean) {
   return tied ? together.filter((own) => own !== channel) : [neighbour]
 }
 
+/** Takes a channel out of its guild, with everything that was said in it. */
+export function removeChannel(world: World, guild: Guild, channelId: string) {
+  const [gone] = remove(guild.channels, ({ id }) => id === channelId)
+  if (!gone) return
+  removeMessages(world, 'channel deleted', (message) => message.channelId === channelId)
+  world.save()
+  followChannel(world, guild, channelId, () => false)
+}
+
 const statusSetAt = memory(() => new Map<string, number>())
 
 export function channels(world: World) {
@@ -176,10 +186,8 @@ export function channels(world: World) {
 
   http.delete('/api/guilds/:gid/channels/:cid', ({ me, params }) => {
     const guild = managedGuild(world, me, params.gid)
-    const [gone] = remove(guild.channels, ({ id }) => id === params.cid)
-    if (gone) removeMessages(world, 'channel deleted', ({ channelId }) => channelId === gone.id)
+    removeChannel(world, guild, params.cid)
     audit(world, guild.id, me.id, 'CHANNEL_DELETE', params.cid)
-    if (gone) world.emit(`channel:${gone.id}`, 'channel_delete', { id: gone.id })
     return { ok: true }
   })
 

@@ -25,31 +25,11 @@ declare module '../../common/records/user.ts' {
   }
 }
 
-interface ModTemplate {
-  id: string
-  name: string
-  text: string
-  /** How long a timeout for this should last; 0 for none. */
-  minutes: number
-}
-
-interface ShiftNote {
-  by: string
-  text: string
-  at: string
-}
-
 const MOST_TEMPLATES = 12
 const MOST_NOTES = 30
 const SHOWN = 20
 const MONTH = 30 * 24 * 60 * 60 * 1_000
 const WATCHED = /AUTOMOD|MACRO_WATCH|SLOW_ESCALATE|CRISIS_FLAG/
-
-const isTemplate = (value: unknown): value is ModTemplate => typeof fields(value).id === 'string'
-const templatesOf = ({ modTemplates = [] }: Guild) => modTemplates.filter(isTemplate)
-
-const isNote = (value: unknown): value is ShiftNote => typeof fields(value).by === 'string'
-const shiftNotesOf = ({ shiftLog = [] }: Guild) => shiftLog.filter(isNote)
 
 const called = (world: World, userId: string) => userById(world, userId)?.username ?? '?'
 
@@ -107,7 +87,7 @@ export function desk(world: World) {
   })
 
   http.get('/api/guilds/:id/templates', ({ me, params }) => ({
-    templates: templatesOf(joinedGuild(world, me, params.id)),
+    templates: joinedGuild(world, me, params.id).modTemplates ?? [],
   }))
 
   http.post('/api/guilds/:id/templates', ({ me, params, body }) => {
@@ -115,7 +95,7 @@ export function desk(world: World) {
     const given = fields(body)
     const [name, words] = [text(given.name, 40), text(given.text, 300)]
     if (!name || !words) refuse(400, 'name + text required')
-    const templates = templatesOf(guild)
+    const { modTemplates: templates = [] } = guild
     if (templates.length >= MOST_TEMPLATES) refuse(422, `template cap reached (${MOST_TEMPLATES})`)
     const template = { id: uid('mt'), name, text: words, minutes: whole(given.minutes, 0, 43_200, 0) }
     guild.modTemplates = [...templates, template]
@@ -125,20 +105,25 @@ export function desk(world: World) {
 
   http.delete('/api/guilds/:id/templates/:tid', ({ me, params }) => {
     const guild = moderated(world, me, params.id)
-    guild.modTemplates = templatesOf(guild).filter(({ id }) => id !== params.tid)
+    guild.modTemplates = guild.modTemplates?.filter(({ id }) => id !== params.tid)
     world.save()
     return { ok: true }
   })
 
   http.get('/api/guilds/:id/shiftlog', ({ me, params }) => {
-    const notes = shiftNotesOf(moderated(world, me, params.id)).slice(-SHOWN)
-    return { log: notes.toReversed().map((note) => ({ ...note, byName: called(world, note.by) })) }
+    const { shiftLog = [] } = moderated(world, me, params.id)
+    return {
+      log: shiftLog
+        .slice(-SHOWN)
+        .toReversed()
+        .map((note) => ({ ...note, byName: called(world, note.by) })),
+    }
   })
 
   http.post('/api/guilds/:id/shiftlog', ({ me, params, body }) => {
     const guild = moderated(world, me, params.id)
     const words = text(fields(body).text, 300) || refuse(400, 'text required')
-    guild.shiftLog = [...shiftNotesOf(guild), { by: me.id, text: words, at: now() }].slice(-MOST_NOTES)
+    guild.shiftLog = [...(guild.shiftLog ?? []), { by: me.id, text: words, at: now() }].slice(-MOST_NOTES)
     world.save()
     return { ok: true }
   })

@@ -23,13 +23,6 @@ declare module '../core/world.ts' {
   }
 }
 
-declare module '../../common/records/guild.ts' {
-  interface Guild {
-    /** What its host should know of its upkeep. */
-    hostingNotice?: { text: string; at: string } | null
-  }
-}
-
 const CUSTODY =
   'Host account gone — founder holds this server private. Keep, delete, sell back, or waive it back at founder call.'
 

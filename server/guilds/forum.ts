@@ -7,6 +7,7 @@ import { fields, text, texts } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { managedGuild, seenChannel } from './channels.ts'
 import { guildCan } from './permissions.ts'
+import { tellChannel } from './view.ts'
 
 const MOST_TEMPLATES = 10
 
@@ -25,6 +26,7 @@ export function forum(world: World) {
     const channel = guild.channels.find(({ id }) => id === channelId) ?? refuse(404, 'not found')
     channel.forumTags = texts(tags, 100, 20).slice(0, 10)
     world.save()
+    tellChannel(world, guild, channel, 'channel_update')
     return { ok: true, forumTags: channel.forumTags }
   })
 

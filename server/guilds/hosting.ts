@@ -23,3 +23,7 @@ export function checkHosting(world: World, guild: Guild, userId: string) {
   const text = 'hosting locked 🔒 — clear the bill in Server Settings (or take over hosting)'
   refuse(403, text, { locked: true, debt: guild.hostingDebt ?? 0 })
 }
+
+/** Whether people who are not in it find a guild: it wants to be found, and its rent is paid. */
+export const hubVisible = (world: World, guild: Guild) =>
+  guild.discoverable && !guild.private && !hostingLocked(world, guild)

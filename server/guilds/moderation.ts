@@ -43,7 +43,7 @@ function silence(world: World, guild: Guild, userId: string, mutedUntil: number)
 function lastWords(world: World, guild: Guild, userId: string): GuildBan['msg'] {
   const channels = new Set(guild.channels.map(({ id }) => id))
   const last = world.store.messages.findLast((own) => own.authorId === userId && channels.has(own.channelId))
-  return last ? { id: last.id, text: last.content.slice(0, 200) } : null
+  return last ? { mid: last.id, text: last.content.slice(0, 200) } : null
 }
 
 interface Act {

@@ -110,3 +110,18 @@ test('members show themselves in a guild as they like', async () => {
   expect((await page.hear('member_update')).member).toMatchObject({ userId: member.id, nick: shown.nick })
   expect((await outsider.patch(`${path}/members/@me`, own)).body).toEqual({ error: 'not a member' })
 })
+
+test('announcements are mirrored only to where the caller manages channels', async () => {
+  const { owner, member, path, id, record } = await openTestGuild()
+  const other = (await member.post('/api/guilds', { name: 'Other' })).body.guild
+  const set = async (guildId: string, channelId = '') => {
+    const { status, body } = await owner.post(`${path}/mirror`, { guildId, channelId })
+    return status === 200 ? body.mirror : body.error
+  }
+  const here = { guildId: id, channelId: record.channels[0]?.id }
+  expect(await set(id, here.channelId)).toEqual(here)
+  expect(await set(id, other.channels[0].id)).toBe('target channel not found')
+  expect(await set(other.id, other.channels[0].id)).toBe('need Manage Channels where it lands')
+  expect(record.mirror).toEqual(here)
+  expect(await set('')).toBeNull()
+})

@@ -12,7 +12,7 @@ import { withWalletLock } from '../wallet/lock.ts'
 import { canAfford, chargeDiamonds } from '../wallet/spending.ts'
 import { audit } from './audit.ts'
 import { HOSTING_REPRIVATE_FEE, hostingExempt } from './hosting.ts'
-import { guildFor } from './permissions.ts'
+import { guildCan, guildFor } from './permissions.ts'
 import { memberView, tellGuild, tellMember } from './view.ts'
 
 const VIDEO = /\.(mp4|webm)$/i
@@ -157,6 +157,20 @@ export function guildSettings(world: World) {
     const guild = guildById(world, params.id)
     // This may cost the host something, whoever asks for it.
     return guild?.privateLapsed && flag(privacyIn(given)) ? withWalletLock(world, guild.ownerId, work) : work()
+  })
+
+  http.post('/api/guilds/:id/mirror', ({ me, params, body }) => {
+    const guild = guildFor(world, me, params.id, 'MANAGE_GUILD', 'owner or staff only')
+    const given = fields(body)
+    const guildId = text(given.guildId, 64)
+    const target = guildById(world, guildId)
+    const channel = target?.channels.find(({ id }) => id === given.channelId)
+    if (guildId && (!target || !channel)) refuse(400, 'target channel not found')
+    if (target && !guildCan(world, target, me.id, 'MANAGE_CHANNELS')) refuse(403, 'need Manage Channels where it lands')
+    guild.mirror = channel ? { guildId, channelId: channel.id } : null
+    world.save()
+    tellGuild(world, guild)
+    return { ok: true, mirror: guild.mirror }
   })
 
   http.patch('/api/guilds/:id/members/@me', ({ me, params, body }) => {

@@ -3,10 +3,13 @@ import type { Guild, GuildChannel, GuildMember, GuildView } from '../../common/r
 import { guildsOf } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
 import { canSeeChannel, channelsSeen, guildCan } from './permissions.ts'
-import { refreshRooms } from './rooms.ts'
+import { followChannel, refreshRooms } from './rooms.ts'
 
 /** Bridges speak for the channel: their secrets are shown once, when they are made. */
 export const shownChannel = ({ bridges, ...channel }: GuildChannel): GuildChannel => channel
+
+/** What someone answered at the door is for those who manage the guild. */
+const shownMember = ({ rulesAnswers, ...member }: GuildMember): GuildMember => member
 
 /** A guild without its moderators' papers, its secrets, and its members and channels. */
 function ownFields(guild: Guild) {
@@ -14,13 +17,19 @@ function ownFields(guild: Guild) {
   return open
 }
 
+/** A guild's webhooks, with their secrets for those who manage channels. */
+export function shownWebhooks(world: World, guild: Guild, userId: string) {
+  const manages = guildCan(world, guild, userId, 'MANAGE_CHANNELS')
+  return guild.webhooks.map(({ token, ...webhook }) => (manages ? { ...webhook, token } : webhook))
+}
+
 /** A guild as one member sees it: with the channels that are open to them. */
 export function memberView(world: World, guild: Guild, userId: string): GuildView {
-  const manages = guildCan(world, guild, userId, 'MANAGE_CHANNELS')
   return {
     ...ownFields(guild),
-    webhooks: guild.webhooks.map(({ token, ...webhook }) => (manages ? { ...webhook, token } : webhook)),
-    members: guild.members,
+    webhooks: shownWebhooks(world, guild, userId),
+    members:
+      guild.welcome && !guildCan(world, guild, userId, 'MANAGE_GUILD') ? guild.members.map(shownMember) : guild.members,
     channels: channelsSeen(world, guild, userId).map(shownChannel),
   }
 }
@@ -31,7 +40,7 @@ export const tellGuild = (world: World, guild: Guild) =>
 
 /** Tells of someone who joined or is shown differently now. */
 export const tellMember = (world: World, guild: Guild, member: GuildMember) =>
-  world.emit(`guild:${guild.id}`, 'member_update', { guildId: guild.id, member })
+  world.emit(`guild:${guild.id}`, 'member_update', { guildId: guild.id, member: shownMember(member) })
 
 /** Gives someone the whole guild anew, when other channels are open to them now. */
 export function tellAnew(world: World, guild: Guild, userId: string) {
@@ -53,20 +62,14 @@ export function tellChannel(
   channel: GuildChannel,
   event: 'channel_create' | 'channel_update',
 ) {
-  const room = `channel:${channel.id}` as const
-  for (const { userId } of guild.members) {
-    for (const connection of world.gateway.connectionsOf(userId)) {
-      if (canSeeChannel(world, guild, userId, channel)) connection.join(room)
-      else if (connection.rooms.has(room)) {
-        connection.leave(room)
-        connection.emit('channel_delete', { id: channel.id })
-      }
-    }
-  }
-  world.emit(room, event, { guildId: guild.id, channel: shownChannel(channel) })
+  followChannel(world, guild, channel.id, (userId) => canSeeChannel(world, guild, userId, channel))
+  world.emit(`channel:${channel.id}`, event, { guildId: guild.id, channel: shownChannel(channel) })
 }
 
 export function guildList(world: World) {
+  // After a restore, people may see what they did not, and no longer what they did.
+  world.when('loaded', () => refreshRooms(world, [...world.gateway.userSockets.keys()]))
+
   world.http.get('/api/guilds', ({ me }) => ({
     guilds: guildsOf(world, me.id).map((guild) => memberView(world, guild, me.id)),
   }))

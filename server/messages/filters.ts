@@ -126,13 +126,21 @@ const imgBlockCheck: Filter = (world, { guild, attachments }) => {
 }
 
 const SPAM_WITHIN = 5 * 60_000
+const isRecent = ({ at }: { at: number }) => Date.now() - at <= SPAM_WITHIN
+
+/** What each person wrote lately; whoever wrote last comes last. */
 const macroRing = memory(() => new Map<string, { at: number; text: string }[]>())
 
 function isMacro(world: World, { author, content, guild }: GuildDraft) {
+  const rings = macroRing(world)
   const text = content.slice(0, 120)
-  const recent = (macroRing(world).get(author.id) ?? []).filter(({ at }) => Date.now() - at <= SPAM_WITHIN)
-  const ring = [...recent, { at: Date.now(), text }]
-  macroRing(world).set(author.id, ring)
+  const ring = [...(rings.get(author.id) ?? []).filter(isRecent), { at: Date.now(), text }]
+  rings.delete(author.id)
+  rings.set(author.id, ring)
+  for (const [id, own] of rings) {
+    if (own.some(isRecent)) break
+    rings.delete(id)
+  }
   const same = ring.filter((one) => one.text === text).length
   if (ring.length < 10 || same < 5) return false
   audit(world, guild.id, author.id, 'MACRO_WATCH', author.id, `identical spam x${same}`)

@@ -83,6 +83,17 @@ function identify(world: World, connection: Connection, data: unknown) {
   show(world, user.id, entry)
 }
 
+/** Whoever could not be signed in is told so, and is not half here. */
+function tryToIdentify(world: World, connection: Connection, data: unknown) {
+  try {
+    identify(world, connection, data)
+  } catch (error) {
+    signOut(world, connection)
+    connection.emit('error', 'bad token')
+    throw error
+  }
+}
+
 function changePresence(world: World, { userId }: Connection, data: unknown) {
   if (typeof data !== 'object' || data === null) return
   const given = fields(data)
@@ -100,7 +111,7 @@ function changePresence(world: World, { userId }: Connection, data: unknown) {
 }
 
 export function presence(world: World) {
-  world.hear('identify', { open: true }, (from, data) => identify(world, from, data))
+  world.hear('identify', { open: true }, (from, data) => tryToIdentify(world, from, data))
 
   world.hear('subscribe', (from, id) => {
     if (typeof id === 'string' && mayFollow(world, from.userId, id)) from.join(`channel:${id}`)

@@ -4,7 +4,7 @@ import type { Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
-import { userById } from '../core/look-ups.ts'
+import { peopleBefore, userById } from '../core/look-ups.ts'
 import { fields, word } from '../core/read.ts'
 import { index } from '../core/records.ts'
 import type { World } from '../core/world.ts'
@@ -17,8 +17,7 @@ const DAY = 24 * 60 * 60 * 1_000
 const messagesByAuthor = index<Message>(({ authorId }) => [authorId])
 
 /** Someone's place among all people, by when they came; 0 for bots. */
-const placeOf = (world: World, user: User) =>
-  user.bot ? 0 : 1 + world.store.users.filter((other) => !other.bot && other.createdAt < user.createdAt).length
+const placeOf = (world: World, user: User) => (user.bot ? 0 : 1 + peopleBefore(world, user.createdAt))
 
 /** What stands on the profile as it was set. */
 const SHOWN = [

@@ -18,7 +18,15 @@ import {
 } from '../../common/records/user.ts'
 import { userById } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
+import { perkById } from './catalogue.ts'
 import { isFounder } from './staff.ts'
+
+declare module '../core/world.ts' {
+  interface Announcements {
+    /** An account is new, or its owner's data or password changed: copies of it elsewhere are out of date. */
+    accountChanged: { userId: string }
+  }
+}
 
 /** An account as it was made or read, with some fields still to come. */
 export type Unfinished = Identity & Partial<Completed> & Extras
@@ -139,6 +147,10 @@ function own(user: User, perk: string) {
   if (!user.entitlements.includes(perk)) user.entitlements.push(perk)
 }
 
+/** Wishes come true, and perks that people made may go. */
+const isStillWanted = (world: World, { entitlements }: User, perk: string) =>
+  !!perkById(world, perk) && !entitlements.includes(perk)
+
 /** Completes the record in place: fields that are missing or odd get their defaults. Doing it twice changes nothing. */
 export function ensureUserFields(world: World, unfinished: Unfinished): User {
   countVisits(unfinished)
@@ -156,6 +168,7 @@ export function ensureUserFields(world: World, unfinished: Unfinished): User {
   // Perks that were sold in one tier only.
   if (user.entitlements.includes('upload_plus')) own(user, 'upload_t1')
   if (user.entitlements.includes('emoji_plus')) own(user, 'emoji_t1')
+  if (user.wishlist.length) user.wishlist = user.wishlist.filter((id) => isStillWanted(world, user, id))
   // Who the founder is may be settled only among accounts that the store already holds.
   const named = user.username.toLowerCase() === world.settings.founderName.toLowerCase()
   if (named && userById(world, user.id) && isFounder(world, user.id)) own(user, 'appicon_owner')

@@ -45,10 +45,14 @@ export function tellCall(world: World, channelId: string) {
   world.emit(`channel:${channelId}`, 'voice_state_global', told)
 }
 
-/** Tells one page of every call that its person may see. */
-export function tellCallsTo(world: World, connection: Connection) {
-  for (const [channelId, { states }] of calls(world))
-    if (voiceGate(world, connection.userId, channelId)) connection.emit('voice_state_global', { channelId, states })
+/** Tells one page of the calls that its person may see, all or those in some places. */
+export function tellCallsTo(world: World, connection: Connection, channelIds: Iterable<string> = calls(world).keys()) {
+  for (const channelId of channelIds) {
+    const states = voiceStates(world, channelId)
+    // Whoever is in it hears of it as it goes on.
+    if (states.length && !connection.rooms.has(inside(channelId)) && voiceGate(world, connection.userId, channelId))
+      connection.emit('voice_state_global', { channelId, states })
+  }
 }
 
 /** Whether a stage has room for one more to speak, besides those who do. */

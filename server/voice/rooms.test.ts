@@ -253,23 +253,36 @@ test('whoever is not heard of for long is gone from the call, whatever else they
   expect(notes(channelId)).toEqual(['🔴 **owner** started a call that disconnected after 2 minutes'])
 })
 
-test('whoever may no longer see the channel is out of its call', async () => {
-  const { world, channel, pageOf, owner, member, path, sitting } = await openTestCalls()
+test('whoever may no longer see the channel is out of its call, and who sees it again hears of it', async () => {
+  const { channel, pageOf, owner, member, path, sitting, empower } = await openTestCalls()
   const channelId = await channel()
   const [owners, members] = [await pageOf(owner), await pageOf(member)]
   await owners.join(channelId)
   await members.join(channelId)
   await owner.patch(`${path}/channels/${channelId}`, { overrides: { r_everyone: { VIEW: 'deny' } } })
   members.tell('soundboard', { channelId, sound: 'airhorn' })
-  await members.settled()
-  await world.run('voice sight')
   expect(await members.hear('voice_kick')).toEqual({ channelId })
   expect(sitting(channelId)).toEqual([owner.id])
   owners.tell('soundboard', { channelId, sound: 'gg' })
   await owners.hear('soundboard')
   expect([owners, members].map((page) => page.all('soundboard').map(({ sound }) => sound))).toEqual([['gg'], []])
+
+  const roles = [await empower(owner, 'SEND')]
+  await owner.patch(`${path}/channels/${channelId}`, {
+    overrides: { r_everyone: { VIEW: 'deny' }, [roles[0] ?? '']: { VIEW: 'allow' } },
+  })
+  const before = members.all('voice_state_global').length
+  await owner.post(`${path}/members/${member.id}/roles`, { roles })
+  const again = await members.hear(
+    'voice_state_global',
+    (told) => members.all('voice_state_global').indexOf(told) >= before,
+  )
+  expect(again).toMatchObject({ channelId, states: [{ userId: owner.id }] })
+  await members.join(channelId)
+  await owner.post(`${path}/members/${member.id}/roles`, { roles: [] })
+  expect(sitting(channelId)).toEqual([owner.id])
+
   await owner.delete(`${path}/channels/${channelId}`)
-  await world.run('voice sight')
   expect(sitting(channelId)).toEqual([])
 })
 

@@ -14,7 +14,6 @@ import { gcTempVoice, openRoom } from './temporary-rooms.ts'
 /** A page says every 20 seconds that it is there. */
 const SILENCE = 75_000
 const SWEEP_EVERY = 30_000
-const LOOK_EVERY = 2_000
 
 type Given = Readonly<Record<string, unknown>>
 
@@ -131,8 +130,13 @@ export function voiceRooms(world: World) {
 
   // Heard after the one who signs the connection in: a page that opens learns of the calls that are under way.
   world.hear('identify', (from) => tellCallsTo(world, from))
-  world.when('memberJoined', ({ userId }) => {
-    for (const connection of world.gateway.connectionsOf(userId)) tellCallsTo(world, connection)
+  world.when('sightChanged', ({ userId, channelIds }) => {
+    const channelId = callOf(world, userId)
+    if (channelId && !voiceGate(world, userId, channelId)) {
+      leaveCall(world, channelId, userId)
+      world.emit(`user:${userId}`, 'voice_kick', { channelId })
+    }
+    for (const connection of world.gateway.connectionsOf(userId)) tellCallsTo(world, connection, channelIds)
   })
   world.when('wentOffline', ({ userId }) => {
     const channelId = callOf(world, userId)
@@ -144,13 +148,5 @@ export function voiceRooms(world: World) {
       for (const { userId } of voiceStates(world, channelId))
         if (Date.now() - (alive.get(userId) ?? 0) >= SILENCE) leaveCall(world, channelId, userId, true)
     gcTempVoice(world)
-  })
-  world.every('voice sight', LOOK_EVERY, () => {
-    for (const [channelId, { states }] of [...calls(world)])
-      for (const { userId } of states) {
-        if (voiceGate(world, userId, channelId)) continue
-        leaveCall(world, channelId, userId)
-        world.emit(`user:${userId}`, 'voice_kick', { channelId })
-      }
   })
 }

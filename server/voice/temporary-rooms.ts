@@ -2,9 +2,9 @@
 import type { Guild, GuildChannel } from '../../common/records/guild.ts'
 import { uid } from '../core/ids.ts'
 import { each, guildChan, userById } from '../core/look-ups.ts'
-import { removeMessages } from '../core/messages.ts'
-import { add, remove } from '../core/records.ts'
+import { add } from '../core/records.ts'
 import type { World } from '../core/world.ts'
+import { removeChannel } from '../guilds/channels.ts'
 import { tellChannel } from '../guilds/view.ts'
 import { voiceStates } from './calls.ts'
 
@@ -32,10 +32,7 @@ export function openRoom(world: World, guild: Guild, lobby: GuildChannel, userId
 export function closeRoom(world: World, channelId: string) {
   const { guild, channel } = guildChan(world, channelId) ?? {}
   if (!guild || !channel?.temp || voiceStates(world, channelId).length) return
-  remove(guild.channels, (own) => own === channel)
-  removeMessages(world, 'channel deleted', (message) => message.channelId === channelId)
-  world.save()
-  world.emit(`channel:${channelId}`, 'channel_delete', { id: channelId })
+  removeChannel(world, guild, channelId)
 }
 
 /** Takes away all that are empty: also those that were left when the world stopped. */
