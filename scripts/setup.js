@@ -32,6 +32,8 @@ export function programs(needed) {
     process.env.DEBIAN_FRONTEND = 'noninteractive'
     if (run('sh', ['-c', `(apt-get update && ${install}) >/dev/null`])) return
   }
-  console.error(`Missing: ${missing.map(([program]) => program).join(', ')}. Install with:\n  sudo ${install}`)
+  console.error(
+    `Missing: ${missing.map(([program]) => program).join(', ')}. Install with:\n  sudo apt-get update && sudo ${install}`,
+  )
   process.exit(1)
 }

@@ -119,6 +119,25 @@ test.each([
   await signedIn(page, 'ann')
 })
 
+test('What someone does while the connection is away, their world hears once they are signed in again', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { page, open } = await returning(world, ann.token)
+  await open()
+  await signedIn(page, 'ann')
+  const field = page.locator('#composer textarea')
+  await field.waitFor()
+  await expect.poll(() => world.gateway.connectionsOf(ann.id).length).toBe(1)
+  const bos = await world.listen(bo)
+  await bos.hear('ready')
+
+  for (const connection of world.gateway.connectionsOf(ann.id)) connection.close()
+  await noticed(page, 'live-connection')
+  await field.pressSequentially('Hi')
+  await page.clock.fastForward(2_000)
+  expect(await bos.hear('typing')).toMatchObject({ userId: ann.id })
+})
+
 test('A token that its world refuses is forgotten at the door', async () => {
   const world = await openWorld()
   const { page, open, loads, kept } = await returning(world, 'no token of this world')

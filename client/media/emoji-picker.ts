@@ -39,7 +39,12 @@ interface Pick {
 export function openEmojiPicker(x: number, y: number, { pick, stays = false }: Pick) {
   hideEmoji()
   typed = ''
-  const panel = Object.assign(document.createElement('div'), { id: 'emoji-picker', role: 'dialog', ariaLabel: 'Emoji' })
+  const panel = Object.assign(document.createElement('div'), {
+    id: 'emoji-picker',
+    className: 'floating',
+    role: 'dialog',
+    ariaLabel: 'Emoji',
+  })
   open = { panel, before: document.activeElement }
 
   function choose(value: string) {

@@ -1,7 +1,7 @@
 /** The instances pane: the worlds that this device knows, and how each is doing. */
 import { html, nothing } from 'lit-html'
 import { iconButton } from '../page/icons.ts'
-import { copyText, toast, wordsOf } from '../page/notices.ts'
+import { toast, wordsOf } from '../page/notices.ts'
 import { probeServer, type WorldProbe } from '../page/probes.ts'
 import { S } from '../page/state.ts'
 import { lsSet } from '../page/storage.ts'
@@ -104,13 +104,19 @@ function known() {
   ].filter(isWeb)
 }
 
+const copyAddress = (address: string) =>
+  navigator.clipboard.writeText(address).then(
+    () => toast('Copied ✅ — send it to friends'),
+    () => toast('⚠️ copy failed — long-press the address to copy'),
+  )
+
 const worldwide = () => {
   const address = defaultWorld()
   if (!address) return nothing
   return html`
     <p id="instance-world-hint">
       🌍 Worldwide address — copy it to friends: <code>${address}</code>
-      <button type="button" @click=${() => copyText(address, 'Copied ✅ — send it to friends')}>Copy</button>
+      <button type="button" @click=${() => copyAddress(address)}>Copy</button>
     </p>`
 }
 

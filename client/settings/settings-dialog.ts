@@ -9,10 +9,11 @@ import { voicePane } from '../voice/pane.ts'
 import { appearancePane } from './appearance.ts'
 import { askInstances, instancesPane } from './instances.ts'
 import { notificationsPane, pushState } from './notifications.ts'
+import { knowKeptAway, privacySection } from './privacy.ts'
 import { openSecurity, securityPane } from './security.ts'
 
 const panes = {
-  profile: { title: 'Profile', pane: profilePane, open: () => {} },
+  profile: { title: 'Profile', pane: () => [profilePane(), privacySection()], open: knowKeptAway },
   wearing: { title: 'Wearing', pane: wardrobePane, open: openWardrobe },
   appearance: { title: 'Appearance', pane: appearancePane, open: () => {} },
   notifications: { title: 'Notifications', pane: notificationsPane, open: pushState },

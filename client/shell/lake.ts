@@ -22,12 +22,18 @@ function ridge(seed: number, top: number, height: number) {
 
 const BOLT = 'M203 28 158 185H255L113 355 138 219H37Z'
 
-/** Level slices of light, further apart and fainter the deeper they lie. */
-const slices = Array.from({ length: 17 }, (_, i) => ({
-  y: 6 + i * 16.6,
-  height: 9 - i * 0.42,
-  light: 0.95 - i * 0.055,
-}))
+const LEFT = -100
+const WIDTH = 560
+
+/** The bolt's light on the water: level slices, each a little aside, further apart and fainter the deeper they lie. */
+const reflection = Array.from({ length: 18 }, (_, i) => {
+  const y = 2 + i * 14.2 + i * i * 0.11
+  const height = 10.5 - i * 0.5
+  return svg`
+    <svg x=${LEFT} y=${y} width=${WIDTH} height=${height} viewBox="${LEFT} ${y} ${WIDTH} ${height}" opacity=${0.95 - i * 0.05}>
+      <use class="bolt" href="#lake-mirrored" x=${(spread(i + 60) - 0.5) * 16}></use>
+    </svg>`
+})
 
 export const lake = () => html`
   <svg class="lake" viewBox="0 0 1440 900" preserveAspectRatio="xMidYMid slice" aria-hidden="true">
@@ -40,16 +46,16 @@ export const lake = () => html`
       <linearGradient id="lake-sky" x2="0" y2="1">
         <stop class="sky-top"></stop><stop class="sky-middle" offset=".3"></stop><stop class="sky-low" offset=".6"></stop>
       </linearGradient>
-      <linearGradient id="lake-water" x2="0" y2="1"><stop class="water-far"></stop><stop class="sky-top" offset=".8"></stop></linearGradient>
+      <linearGradient id="lake-water" x2="0" y2="1"><stop class="water-far"></stop><stop class="water-near" offset=".9"></stop></linearGradient>
       <radialGradient id="lake-glow"><stop class="glow"></stop><stop class="glow-end" offset="1"></stop></radialGradient>
       <radialGradient id="lake-shine"><stop class="shine"></stop><stop class="shine-end" offset="1"></stop></radialGradient>
       <linearGradient id="lake-line">
         <stop class="shine-end" offset=".18"></stop><stop offset=".38" stop-color="#fff" stop-opacity=".9"></stop>
         <stop offset=".56" stop-color="#fff" stop-opacity=".9"></stop><stop class="shine-end" offset=".8"></stop>
       </linearGradient>
-      <mask id="lake-slices">
-        ${slices.map(({ y, height, light }) => svg`<rect x="-100" y=${y} width="560" height=${height} rx="3" fill="#fff" opacity=${light}></rect>`)}
-      </mask>
+      <clipPath id="lake-above"><rect width="1440" height="560"></rect></clipPath>
+      <filter id="lake-soft" x="-10%" width="120%"><feGaussianBlur stdDeviation="3 0"></feGaussianBlur></filter>
+      <path id="lake-mirrored" d=${BOLT} transform="matrix(.95 0 .12 -.78 -42 282)"></path>
     </defs>
     <rect fill="url(#lake-sky)" width="1440" height="900"></rect>
     <ellipse cx="690" cy="330" rx="560" ry="400" fill="url(#lake-glow)"></ellipse>
@@ -59,8 +65,6 @@ export const lake = () => html`
     <rect fill="url(#lake-water)" y="560" width="1440" height="340"></rect>
     <ellipse cx="650" cy="560" rx="420" ry="52" fill="url(#lake-shine)"></ellipse>
     <rect y="559" width="1440" height="1.6" fill="url(#lake-line)"></rect>
-    <path class="bolt" d=${BOLT} transform="translate(552 204) scale(.95)"></path>
-    <g transform="translate(552 562)" mask="url(#lake-slices)">
-      <path class="bolt" d=${BOLT} transform="matrix(.95 0 .12 -.78 -6 284)"></path>
-    </g>
+    <g clip-path="url(#lake-above)"><path class="bolt" d=${BOLT} transform="translate(552 216) scale(.95 .97)"></path></g>
+    <g transform="translate(552 562)" filter="url(#lake-soft)">${reflection}</g>
   </svg>`

@@ -7,6 +7,7 @@ import { inputModal } from '../page/dialogs.ts'
 import { icon, iconButton, mark } from '../page/icons.ts'
 import { copyText, toast, wordsOf } from '../page/notices.ts'
 import { offeredWorlds } from '../page/probes.ts'
+import { openScreen } from '../page/screens.ts'
 import { S, type SavedAccount } from '../page/state.ts'
 import { deviceId, jparse, lsDrop, lsGet, lsSet } from '../page/storage.ts'
 import { paintNow, repaint, view } from '../page/views.ts'
@@ -130,6 +131,7 @@ async function doAuth() {
         : '✅ Account created — add SMTP on the server to email login codes',
     )
   await enter()
+  if (registered && !lsGet('bm_wiz1') && lsSet('bm_wiz1', '1')) setTimeout(openScreen, 1_500, 'privacy-checkup')
 }
 
 /** Runs one way of logging in; what goes wrong is said under the form, which stays as it was filled. */
@@ -323,11 +325,11 @@ const logInScreen = () => html`
         ${label('🔑 Passkey')}
       </button>
       <button type="button" class="quiet" id="auth-qr" @click=${() => trying(useCode)}>${label('📷 Use login code', 'qr')}</button>
+      ${hasWorlds() || ownServer ? nothing : ownServerButton()}
       <button type="button" class="quiet" id="auth-copy" @click=${() => trying(copyAccount)}
         title="Copy your account from another Brimlake world (same name, new password here)">
         ${label('🌍 Copy account from another world…', 'copyAccount')}
       </button>
-      ${hasWorlds() || ownServer ? nothing : ownServerButton()}
     </div>
     ${about()}
   </main>`

@@ -1,5 +1,8 @@
 /** The shell: from the log-in to the app's frame, and back when a session ends. */
+import { html } from 'lit-html'
 import { when } from '../page/announce.ts'
+import { toast } from '../page/notices.ts'
+import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { startBanScreen } from './ban-screen.ts'
 import { enter, hideSplash } from './enter.ts'
@@ -30,6 +33,7 @@ export function startShell() {
   startWorldCheck()
   followFoundWorlds()
   when('placesKnown', followLinks)
+  hear('questrole', ({ name }) => toast(html`🏆 Rank up! You earned the <b>${name}</b> role — visible to everyone`))
   addEventListener('hashchange', () => S.user && followLinks())
   setTimeout(hideSplash, 4_000)
   if (S.token) enter()

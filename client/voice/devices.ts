@@ -101,7 +101,7 @@ export const devicePanel = () => {
   const { out, vol, in: input, inv, prof } = audioPrefs()
   const isNamed = !!ofKind('audioinput')[0]?.label
   return html`
-    <div id="audio-pop" role="group" aria-label="Output device + volume">
+    <div id="audio-pop" class="floating" role="group" aria-label="Output device + volume">
       <label class="field"><span>Output Device</span><select id="audio-out" @change=${chooseOutput}>${options('audiooutput', 'Speaker', out)}</select></label>
       ${volume('audio-vol', 'Output Volume', vol, turnOutput, '🔈 Output volume')}
       <label class="field"><span>Input Device</span><select id="audio-in" @change=${(event: Event) => switchMic(chosenIn(event))}>${options('audioinput', 'Microphone', input)}</select></label>

@@ -68,6 +68,8 @@ const pending = (world: World) => JSON.parse(readFileSync(pendingFile(world), 'u
 
 test('without mail, a temporary password takes over and every session ends', async () => {
   const world = await openTestWorld()
+  const outdated: string[] = []
+  world.when('accountChanged', ({ userId }) => void outdated.push(userId))
   await world.member('founder')
   const ann = await world.member('ann')
   const recover = askers(world)
@@ -91,6 +93,8 @@ test('without mail, a temporary password takes over and every session ends', asy
   const { username, temp } = pending(world)[1]
   expect(temp).toMatch(/^tmp-[a-z\d]{4}\d{4}$/)
   expect(await logIn(world, username, temp)).toMatchObject({ status: 200, body: { user: { id: ann.id } } })
+  // As she registered, and at each new password.
+  expect(outdated.slice(1)).toEqual([ann.id, ann.id, ann.id])
 })
 
 test('namesakes are recovered by their number only', async () => {

@@ -39,6 +39,26 @@ test('a restore brings back a backup, and keeps what was there until then', asyn
   expect((await founder.get('/api/auth/me')).status).toBe(200)
 })
 
+test('after a restore, nobody hears what they may not know in the restored world', async () => {
+  const { world, founder, ann } = await staffedWorld()
+  const { guild } = (await founder.post('/api/guilds', { name: 'Lake' })).body
+  await world.saved()
+  await world.run('backup')
+  await ann.post(`/api/guilds/join/${guild.invites[0].code}`)
+  const newcomer = await world.member('newcomer')
+  const [hers, theirs] = [await world.listen(ann), await world.listen(newcomer)]
+  await Promise.all([hers.hear('ready'), theirs.hear('ready')])
+  const rooms = () => world.gateway.connectionsOf(ann.id).flatMap((connection) => [...connection.rooms])
+  expect(rooms()).toContain(`guild:${guild.id}`)
+
+  const gone = new Promise((done) => theirs.socket.once('disconnect', done))
+  const [copy] = (await founder.get('/api/admin/backups')).body.backups
+  await founder.post('/api/admin/backups/restore', copy)
+  await gone
+  expect(rooms()).toContain('guild:g_voduro')
+  expect(rooms()).not.toContain(`guild:${guild.id}`)
+})
+
 test('a restore that fails changes nothing', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(console, 'log').mockReturnValue()

@@ -7,7 +7,7 @@ import { userById } from '../core/look-ups.ts'
 import { fields, raw } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { endTemporaryStays } from '../guilds/members.ts'
-import { followRooms, mayFollow } from '../guilds/rooms.ts'
+import { followRooms, mayFollow, refreshRooms } from '../guilds/rooms.ts'
 import { isBanned } from '../people/bans.ts'
 import { recordDevice } from '../people/households.ts'
 import { admit } from '../people/sessions.ts'
@@ -126,5 +126,7 @@ export function presence(world: World) {
 
   world.hear('presence', (from, data) => changePresence(world, from, data))
   world.hear('disconnect', (from) => signOut(world, from))
+  // In a backup that was put back, people may have other guilds and channels.
+  world.when('loaded', () => refreshRooms(world, [...world.gateway.userSockets.keys()]))
   world.when('wentOffline', ({ userId }) => endTemporaryStays(world, userId))
 }

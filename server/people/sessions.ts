@@ -52,6 +52,13 @@ export function killSockets(world: World, userId: string) {
   for (const connection of world.gateway.connectionsOf(userId)) connection.close()
 }
 
+/** Why a session does not hold; nothing when it does. */
+function refusalOf(world: World, userId: string, session: string) {
+  // Tokens from before there were sessions name none.
+  if (session && !sessionsOf(world, userId).some(({ id }) => id === session)) return 'session revoked — log in again'
+  return userById(world, userId) ? undefined : 'account gone — log in again'
+}
+
 /** Whose session token this is, or why it is refused. */
 export function admit(world: World, token: string): { userId: string; session: string } | { refused: string } {
   let claims: { sub?: unknown; jti?: unknown }
@@ -62,11 +69,8 @@ export function admit(world: World, token: string): { userId: string; session: s
   }
   const userId = String(claims.sub ?? '')
   const session = String(claims.jti ?? '')
-  // Tokens from before there were sessions name none.
-  if (session && !sessionsOf(world, userId).some(({ id }) => id === session))
-    return { refused: 'session revoked — log in again' }
-  if (!userById(world, userId)) return { refused: 'account gone — log in again' }
-  return { userId, session }
+  const refused = refusalOf(world, userId, session)
+  return refused ? { refused } : { userId, session }
 }
 
 const SATISFIES = { admin: ['admin'], write: ['admin', 'write'], read: ['admin', 'write', 'read'] }
@@ -104,6 +108,13 @@ function guard(world: World, call: Call, needs: Needs) {
 export function sessions(world: World) {
   const { http } = world
   http.guardWith((call, needs) => guard(world, call, needs))
+  // A backup that was put back may know neither the session nor the account.
+  world.when('loaded', () => {
+    for (const userId of [...world.gateway.userSockets.keys()]) {
+      for (const connection of world.gateway.connectionsOf(userId))
+        if (refusalOf(world, userId, connection.session)) connection.close()
+    }
+  })
 
   http.get('/api/auth/me', ({ me }) => ({ user: selfUser(world, me) }))
 

@@ -50,6 +50,8 @@ test('an account is completed with what it lacks, and keeps what it has', () => 
     [{ profileViews: 'odd' }, { profileViews: { count: 0, recent: [] } }],
     [{ profileSong: '/uploads/lake.mp3' }, { profileSongs: ['/uploads/lake.mp3'] }],
     [{ profileSong: '' }, { profileSongs: [] }],
+    // Neither what they own by now nor what nobody knows stays a wish.
+    [{ entitlements: ['glow_gold'], wishlist: ['glow_gold', 'odd', 'banner_lava'] }, { wishlist: ['banner_lava'] }],
   ]
   for (const [stored, completed] of cases) {
     const user = complete(stored)

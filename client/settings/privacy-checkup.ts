@@ -1,0 +1,92 @@
+/** The privacy checkup: how easily someone can be reached here, and one press that makes it harder. */
+import './privacy-checkup.css'
+import { html } from 'lit-html'
+import type { SelfUser } from '../../common/records/user.ts'
+import { api } from '../page/api.ts'
+import { closeButton, dialog } from '../page/dialogs.ts'
+import { toast } from '../page/notices.ts'
+import { S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+import { knowSelf } from '../people/own.ts'
+
+const DMS = [
+  ['public', 'Anyone'],
+  ['servers', 'Same servers'],
+  ['friends', 'Friends'],
+  ['verified', 'Verified email'],
+  ['nobody', 'Nobody'],
+] as const
+const REQUESTS = [DMS[0], DMS[1], DMS[4]]
+
+interface Picks {
+  dms: string
+  friends: string
+  privateProfile: boolean
+  hideTyping: boolean
+}
+
+let picks: Picks
+
+const HARDENED: Picks = { dms: 'friends', friends: 'servers', privateProfile: true, hideTyping: true }
+
+function verdict({ dms, friends, privateProfile, hideTyping }: Picks) {
+  const score =
+    (dms === 'public' ? 0 : 30) + (friends === 'public' ? 0 : 25) + (privateProfile ? 25 : 0) + (hideTyping ? 20 : 0)
+  return `${score}/100 ${score >= 80 ? '🔒 locked down' : score >= 40 ? '🛡️ decent' : '🌍 wide open'}`
+}
+
+const read = (data: FormData): Picks => ({
+  dms: String(data.get('dms')),
+  friends: String(data.get('friends')),
+  privateProfile: data.has('private'),
+  hideTyping: data.has('hide'),
+})
+
+async function save(data: FormData) {
+  const hardens = data.get('what') === 'harden'
+  const { dms, friends, ...switches } = hardens ? HARDENED : read(data)
+  const privacy = { dms, friends, invites: 'servers' }
+  const { user } = await api<{ user: SelfUser }>('PATCH', '/api/auth/me', { privacy, ...switches })
+  knowSelf(user)
+  toast(hardens ? '🔒 Hardened' : '✅ Privacy updated')
+}
+
+function weigh({ currentTarget }: Event) {
+  if (currentTarget instanceof HTMLElement) picks = read(new FormData(currentTarget.closest('form') ?? undefined))
+  repaint()
+}
+
+const select = (id: string, name: string, words: string, levels: readonly (readonly [string, string])[], chosen = '') =>
+  html`
+    <label class="field"><span>${words}</span><select id=${id} name=${name}>
+      ${levels.map(([value, label]) => html`<option value=${value} ?selected=${value === chosen}>${label}</option>`)}
+    </select></label>`
+
+const tick = (id: string, name: string, words: string, on: boolean) => html`
+  <label class="choice"><input type="checkbox" class="switch" id=${id} name=${name} ?checked=${on}>${words}</label>`
+
+export function openWizard() {
+  const { user } = S
+  if (!user) return undefined
+  const { privacy, privateProfile = false, hideTyping = false } = user
+  const { dms = 'public', friends = 'public' } = privacy
+  picks = { dms, friends, privateProfile, hideTyping }
+  return dialog(
+    'wizard-modal',
+    () => html`
+      <h2>Privacy Checkup</h2>
+      <div id="wizard-body" @change=${weigh}>
+        ${select('wz-dms', 'dms', 'Who can DM you?', DMS, dms)}
+        ${select('wz-fr', 'friends', 'Who can friend-request?', REQUESTS, friends)}
+        ${tick('wz-priv', 'private', 'Private profile', privateProfile)}
+        ${tick('wz-hide', 'hide', 'Hide my typing', hideTyping)}
+        <p role="status">Score: <b id="wz-score">${verdict(picks)}</b></p>
+      </div>
+      <footer>
+        ${closeButton('wizard-modal', 'Close')}
+        <button id="wz-apply" name="what" value="apply">Apply my picks</button>
+        <button id="wz-go" name="what" value="harden" class="main">Harden everything</button>
+      </footer>`,
+    save,
+  )
+}
