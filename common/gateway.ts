@@ -66,6 +66,8 @@ export interface ServerEvents {
   questrole: { name: string }
   member_update: { guildId: string; member: GuildMember }
   member_leave: { userId: string; guildId: string }
+  /** To the founder: a co-owner proposes someone for a seat beside them. */
+  coowner_request: { id: string; userId: string; username: string; requestedBy: string }
   /** A moderator did something about a member, who hears of it as well. */
   moderation: { guildId: string; action: 'ban' | 'kick' | 'timeout' | 'warn'; userId: string }
   /** To a call's own participants, and to everyone who may see the call. */

@@ -1,18 +1,27 @@
 /** Puts a world together: every subject, floor by floor, on one store. */
 import { codes } from './accounts/codes.ts'
+import { linked } from './accounts/linked.ts'
 import { logIn } from './accounts/log-in.ts'
 import { passkeys } from './accounts/passkeys.ts'
 import { profile } from './accounts/profile.ts'
 import { recovery } from './accounts/recovery.ts'
 import { registration } from './accounts/registration.ts'
 import { roaming } from './accounts/roaming.ts'
+import { steam } from './accounts/steam.ts'
+import { takeout } from './accounts/takeout.ts'
 import { twoFactor } from './accounts/two-factor.ts'
+import { accounts } from './admin/accounts.ts'
 import { appeals } from './admin/appeals.ts'
+import { apps } from './admin/apps.ts'
 import { backups } from './admin/backups.ts'
+import { broadcast } from './admin/broadcast.ts'
+import { coowners } from './admin/coowners.ts'
 import { discipline } from './admin/discipline.ts'
 import { erasing } from './admin/erasing.ts'
 import { host } from './admin/host.ts'
 import { ledger } from './admin/ledger.ts'
+import { legends } from './admin/legends.ts'
+import { overview } from './admin/overview.ts'
 import { reports } from './admin/reports.ts'
 import { rules } from './admin/rules.ts'
 import { bootBackup } from './core/backups.ts'
@@ -60,14 +69,17 @@ import { polls } from './messages/polls.ts'
 import { posting } from './messages/posting.ts'
 import { presence } from './messages/presence.ts'
 import { publicProfiles } from './messages/profile.ts'
+import { quietThreads } from './messages/quiet-threads.ts'
 import { reactions } from './messages/reactions.ts'
 import { messageSearch } from './messages/search.ts'
 import { uploads } from './messages/uploads.ts'
 import { webhooks } from './messages/webhooks.ts'
+import { ascendants } from './people/ascendants.ts'
 import { boot } from './people/boot.ts'
 import { push } from './people/push.ts'
 import { search } from './people/search.ts'
 import { sessions } from './people/sessions.ts'
+import { statuses } from './people/statuses.ts'
 import { mediaServer } from './voice/media-server.ts'
 import { voiceModeration } from './voice/moderation.ts'
 import { voiceRooms } from './voice/rooms.ts'
@@ -79,18 +91,33 @@ import { referrals } from './wallet/referrals.ts'
 
 const subjects: readonly ((world: World) => void)[] = [
   ...[pages, health],
-  ...[boot, sessions, search, push],
+  ...[boot, sessions, statuses, ascendants, search, push],
   ...[walletLock, earning, claims, referrals],
   ...[levels, permissionAudit, guildList, creating, channels, categories, forum, guildSettings, leaving, roles],
   ...[invites, joining, discovery, welcome, questRoles, guildWebhooks, events, takeover],
   ...[moderation, raidShield, automod, desk],
-  ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile],
-  ...[presence, feed, posting, history, webhooks, editing, deleting, reactions, polls, followUps, bridges, greetings],
+  ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile, steam, linked, takeout],
+  ...[
+    presence,
+    feed,
+    posting,
+    history,
+    webhooks,
+    editing,
+    deleting,
+    reactions,
+    polls,
+    quietThreads,
+    followUps,
+    bridges,
+    greetings,
+  ],
   ...[messageSearch, dms, friends, publicProfiles, uploads, playback, mediaWorker],
   ...[voiceRooms, voiceSignals, voiceModeration, mediaServer],
   ...[perks, bundles, vault],
   ...[backups, host],
   ...[discipline, erasing, reports, appeals, ledger, rules],
+  ...[overview, accounts, broadcast, apps, coowners, legends],
 ]
 
 /** Opens a world: it has its store and does its work, and answers once it is told to `listen`. */

@@ -1,10 +1,11 @@
 /** From the log-in to the app's frame and back: what becomes of a token, whatever its world says. */
 import type { Page } from 'playwright-core'
 import { expect, inject, test } from 'vitest'
+import { removeMember } from '../server/guilds/members.ts'
 import { caller, openTestWorld, PASSWORD } from '../server/test-world.ts'
 import { openPage } from './browser.ts'
 
-const openWorld = () => openTestWorld({ publicDir: `${inject('installation')}/public` })
+const openWorld = (publicUrl = '') => openTestWorld({ publicDir: `${inject('installation')}/public`, publicUrl })
 type World = Awaited<ReturnType<typeof openWorld>>
 
 /** A browser that holds a token from an earlier visit, and counts how often its page loads. */
@@ -42,6 +43,13 @@ test('Someone registers, sees who is here, and is still in after a reload', asyn
   await page.locator('#auth-email').fill('ann@example.org')
   await page.locator('#auth-go').click()
   await signedIn(page, 'ann')
+  await page.getByRole('button', { name: 'Harden everything' }).click()
+  await noticed(page, 'Hardened')
+  expect(world.store.users.find(({ username }) => username === 'ann')).toMatchObject({
+    privacy: { dms: 'friends', friends: 'servers', invites: 'servers' },
+    privateProfile: true,
+    hideTyping: true,
+  })
 
   const here = (name: string) =>
     page.locator('#member-list').getByRole('button', { name: `Open profile: ${name}`, exact: true })
@@ -54,6 +62,23 @@ test('Someone registers, sees who is here, and is still in after a reload', asyn
   await page.reload()
   await signedIn(page, 'ann')
   await here('ann').waitFor()
+})
+
+test('Whoever has no server yet is shown the first steps, finds one, and invites others at its public address', async () => {
+  const world = await openWorld('https://owls.example')
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  for (const name of ['Owls', 'Foxes']) await bo.post('/api/guilds', { name, template: 'study' })
+  for (const guild of [...world.store.guilds]) removeMember(world, guild, ann.id)
+  const { page, open } = await returning(world, ann.token)
+  await open()
+  await page.locator('#choice-list').getByRole('button', { name: 'Join Brimlake HQ' }).click()
+  await page.locator('#disc-q').fill('owl')
+  const found = page.locator('#disc-results > li')
+  await expect.poll(() => found.count()).toBe(1)
+  await found.getByRole('button', { name: 'Join' }).click()
+  await noticed(page, 'Joined Owls')
+  await page.getByRole('button', { name: 'Invite people' }).click()
+  expect(await page.locator('#invite-link').inputValue()).toMatch(/^https:\/\/owls\.example\/invite\/\w+$/)
 })
 
 test('A wrong password is refused in words, and what was typed stays', async () => {

@@ -143,3 +143,64 @@ test('What happened while the connection was gone is there when it is back, and 
     'I was',
   ])
 })
+
+test('Newcomers pass the gate of a guild, and whoever fails its quiz may try again', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { guild } = (await ann.post('/api/guilds', { name: 'Owls' })).body
+  const gate = { screening: true, quiz: 'Who?|owl', quizKick: true, questions: 'Why?', rules: 'Hush' }
+  await ann.post(`/api/guilds/${guild.id}/welcome`, gate)
+  await ann.post(`/api/guilds/${guild.id}/events`, { name: 'Moonrise', startsAt: '2040-01-01T20:00:00Z' })
+  const page = await enter(world, bo)
+  const join = async () => {
+    await page.locator('#btn-add-guild').click()
+    await page.locator('#join-code').fill(guild.invite)
+    await page.keyboard.press('Enter')
+  }
+  const answer = async (quiz: string) => {
+    await page.getByLabel('Who? (wrong = kicked)').fill(quiz)
+    await page.getByLabel('Why?').fill('The owl asked')
+    await page.getByRole('button', { name: 'Accept rules' }).click()
+  }
+  const owls = page.getByRole('button', { name: 'Server: Owls' })
+  await join()
+  await answer('A mouse')
+  await page.locator('.toast', { hasText: 'Wrong answers — removed' }).waitFor()
+  await owls.waitFor({ state: 'detached' })
+  await join()
+  await page.getByRole('button', { name: 'Decline' }).click()
+  await page.locator('#dm-section').waitFor()
+  await owls.click()
+  await answer('An owl')
+  await page.locator('#welcome-modal').waitFor({ state: 'hidden' })
+  await page.locator('#event-strip', { hasText: 'Moonrise' }).getByRole('button', { name: 'RSVP' }).click()
+  await page.getByRole('button', { name: 'Going' }).waitFor()
+  await page.reload()
+  await page.locator('#guild-name', { hasText: 'Owls' }).waitFor()
+  expect(await page.locator('dialog[open]').count()).toBe(0)
+})
+
+test('A guild that owes its rent opens again for whoever takes it over', async () => {
+  const world = await openWorld()
+  await world.member('founder')
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { guild } = (await ann.post('/api/guilds', { name: 'Owls' })).body
+  const made = (await ann.post(`/api/guilds/${guild.id}/channels`, { name: 'nests' })).body.channel
+  await ann.post(`/api/channels/${made.id}/messages`, { content: 'Goodbye' })
+  await bo.post(`/api/guilds/join/${guild.invite}`)
+  const record = world.store.guilds.find(({ id }) => id === guild.id)
+  Object.assign(record ?? {}, { hostingDebt: 25_000, hostingDebtSince: 1 })
+  ann.record.lastActiveAt = 1
+  bo.record.diamonds = 60_000
+  const page = await enter(world, bo)
+  await page.getByRole('button', { name: 'Server: Owls' }).click()
+  await page.locator('#messages', { hasText: 'Owls is locked — 💎25,000 hosting owed' }).waitFor()
+  if (process.env.SHOT) await page.screenshot({ path: '/tmp/pl/lock.png' })
+  await page.getByRole('button', { name: 'Recheck bill' }).click()
+  await page.getByRole('button', { name: 'Take over hosting' }).click()
+  await page.locator('#confirm-text', { hasText: 'Pay 💎50,000' }).waitFor()
+  await page.locator('#confirm-yes').click()
+  await page.locator('.toast', { hasText: 'You are the host now — balance 💎10,' }).waitFor()
+  await channel(page, 'nests').click()
+  await page.locator('.message', { hasText: 'Goodbye' }).waitFor()
+})

@@ -70,3 +70,25 @@ test('A code from one browser signs in another', async () => {
   await fresh.getByRole('button', { name: 'Busy' }).click()
   await expect.poll(() => world.store.users.find(({ username }) => username === 'ann')?.status).toBe('dnd')
 })
+
+test('A device that is locked to its owner’s name lets no other name through', async () => {
+  const world = await openWorld()
+  await Promise.all(['ann', 'bo'].map(world.member))
+  const page = await openPage()
+  await page.goto(world.address)
+  await page.locator('#auth-lock').check()
+  await signIn(page, 'Ann')
+  await signedIn(page, 'ann')
+  await page.locator('#you').click()
+  await page.getByRole('button', { name: 'Add Account' }).click()
+  await page.locator('#auth-err', { hasText: 'Add another account' }).waitFor()
+  expect(await page.locator('#auth-pass').inputValue()).toBe('')
+
+  const asked: string[] = []
+  page.on('request', (request) => void asked.push(request.url()))
+  await signIn(page, 'bo')
+  await page.getByText('This device is locked to another username.').waitFor()
+  expect(asked.filter((url) => url.includes('/auth/'))).toEqual([])
+  await signIn(page, `ANN#${world.store.users.find(({ username }) => username === 'ann')?.discriminator}`)
+  await page.locator('#auth-screen').waitFor({ state: 'hidden' })
+})

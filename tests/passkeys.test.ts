@@ -1,16 +1,14 @@
 /** Passkeys in a real browser, with a device that signs for it. */
 import { generate } from 'otplib'
-import { expect, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, inject, test } from 'vitest'
 import { caller, openTestWorld, PASSWORD } from '../server/test-world.ts'
 import { openPage } from './browser.ts'
 
 type World = Awaited<ReturnType<typeof openTestWorld>>
 
-/** Someone's browser on a page of the world, and a device with their passkeys. */
-async function browserAt(world: World) {
-  const page = await openPage()
-  const visit = (host: string) => page.goto(`${world.address.replace('127.0.0.1', host)}/api/health`)
-  await visit('localhost')
+/** A device that signs for whoever sits at the page. */
+async function addDevice(page: Page) {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('WebAuthn.enable')
   await devtools.send('WebAuthn.addVirtualAuthenticator', {
@@ -19,6 +17,14 @@ async function browserAt(world: World) {
       ...{ isUserVerified: true, automaticPresenceSimulation: true },
     },
   })
+}
+
+/** Someone's browser on a page of the world, and a device with their passkeys. */
+async function browserAt(world: World) {
+  const page = await openPage()
+  const visit = (host: string) => page.goto(`${world.address.replace('127.0.0.1', host)}/api/health`)
+  await visit('localhost')
+  await addDevice(page)
 
   const call = (path: string, token = '', body?: object) =>
     page.evaluate(
@@ -156,4 +162,28 @@ test('a passkey belongs to the host name at which it was made', async () => {
   }
   await expect(browser.sign(await optionsAt('localhost'))).rejects.toThrow('NotAllowedError')
   expect(await browser.sign(await optionsAt('chat.localhost'))).toMatchObject({ type: 'public-key' })
+})
+
+test('Someone adds a passkey in their settings, logs out, and comes back with it', async () => {
+  const world = await openTestWorld({ publicDir: `${inject('installation')}/public` })
+  await world.member('ann')
+  const page = await openPage()
+  await page.goto(world.address.replace('127.0.0.1', 'localhost'))
+  await addDevice(page)
+  await page.locator('#auth-user').fill('ann')
+  await page.locator('#auth-pass').fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await page.locator('#you-bar').getByRole('button', { name: 'Settings' }).click()
+  await page.getByRole('tab', { name: 'Security' }).click()
+  await page.locator('#pk-name').fill('My laptop')
+  await page.locator('#pk-add').click()
+  await page.locator('#pk-list', { hasText: 'My laptop' }).waitFor()
+
+  await page.locator('#settings').getByRole('button', { name: 'Done' }).click()
+  await page.locator('#you').click()
+  await page.locator('#you-menu').getByRole('button', { name: 'Log Out' }).click()
+  await page.locator('#confirm-yes').click()
+  await page.locator('#auth-user').fill('ann')
+  await page.locator('#auth-passkey').click()
+  await page.locator('#you-name', { hasText: 'ann' }).waitFor()
 })

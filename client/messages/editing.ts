@@ -11,6 +11,7 @@ import { isMine } from './rights.ts'
 /** The message that is being edited, and what it says by now, wherever its row goes meanwhile. */
 let editing = { id: '', text: '' }
 export const isEdited = (id: string) => editing.id === id
+export const isEditing = () => !!editing.id
 
 export function inlineEdit({ id, content }: ClientMessage) {
   if (!isEdited(id)) editing = { id, text: content }

@@ -2,17 +2,15 @@
 import { html, nothing } from 'lit-html'
 import { ref } from 'lit-html/directives/ref.js'
 import { repeat } from 'lit-html/directives/repeat.js'
-import type { GuildView } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
 import { emptyPlace, failedPlace, outlines } from '../page/fetched.ts'
 import { tfmt } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
-import { attempt, toast } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { paintNow, repaint } from '../page/views.ts'
 import { isLocked } from '../places/hosting-lock.ts'
-import { refreshGuilds } from '../places/lists.ts'
-import { openGuild } from '../places/open.ts'
+import { lockCard } from '../places/lock-card.ts'
+import { isEditing } from './editing.ts'
 import { held, openId } from './held.ts'
 import { autoScrollOn, loading, loadMessages, loadOlder } from './loading.ts'
 import { seenMessage } from './receipts.ts'
@@ -157,27 +155,10 @@ const nothingYet = () => emptyPlace(icon('chat'), 'No messages yet', '— say hi
 const nowhere = () =>
   emptyPlace(icon('chat'), 'Nothing open', 'Choose a channel or a conversation, or start a server of your own.')
 
-const lockedOut = ({ id, name, hostingDebt }: GuildView) => {
-  const recheck = async () => {
-    await attempt(refreshGuilds)
-    const guild = S.guilds.find((own) => own.id === id)
-    if (!guild || isLocked(guild)) return
-    toast('🔓 Bill clear — welcome back')
-    openGuild(id)
-  }
-  return html`
-    <div class="empty">
-      ${icon('lock')}
-      <b>${name} is locked — 💎${hostingDebt?.toLocaleString()} hosting owed.</b>
-      <p>Nobody can read, post, or voice here until the bill clears. The host or co-host can pay it.</p>
-      <button type="button" class="small" @click=${recheck}>${icon('retry')}Recheck bill</button>
-    </div>`
-}
-
 export const messageList = () => {
   const id = openId()
   const guild = S.activeGuild
-  if (guild && isLocked(guild)) return lockedOut(guild)
+  if (guild && isLocked(guild)) return lockCard(guild)
   if (!id) return nowhere()
   const retry = () => loadMessages(id)
   if (loading.state === 'waiting') return outlines(7)
@@ -186,9 +167,11 @@ export const messageList = () => {
   if (loading.state === 'failed')
     return failedPlace('Couldn’t load messages — check connection.', 'Nothing was lost.', retry)
   const thread = S.threadView
+  // Whoever changes a message keeps it in view.
+  const following = S.stickBottom && !isEditing()
   const chosen = thread ? S.messages.filter((own) => own.id === thread || own.threadParent === thread) : S.messages
   return html`
-    <div class="conversation ${S.activeDM?.cozy ? 'cozy' : ''} ${S.stickBottom ? 'following' : ''}" ${ref(watch)}>
+    <div class="conversation ${S.activeDM?.cozy ? 'cozy' : ''} ${following ? 'following' : ''}" ${ref(watch)}>
       ${thread ? threadHead(chosen) : nothing}
       ${!thread && !held.complete ? olderPill() : nothing}
       ${S.activeChannel?.archived && !thread ? html`<p class="told">🧊 <b>Archived channel</b> — read-only, frozen in time.</p>` : nothing}
@@ -196,10 +179,13 @@ export const messageList = () => {
     </div>`
 }
 
-/** Behind the messages of a conversation whose people chose a picture. */
+/** Behind the messages of a place whose people chose a picture, or a film. */
 export const wallpaper = () => {
-  const { bg } = S.activeDM ?? {}
-  return bg ? html`<img src=${U(bg)} alt="">` : nothing
+  const { bg } = S.activeDM ?? S.activeChannel ?? {}
+  if (!bg) return nothing
+  return /\.(mp4|webm)/i.test(bg)
+    ? html`<video src=${U(bg)} muted loop autoplay playsinline></video>`
+    : html`<img src=${U(bg)} alt="" style="object-fit: ${S.activeChannel?.bgFit ?? 'cover'}">`
 }
 
 export const jumpPill = () =>

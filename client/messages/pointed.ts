@@ -3,7 +3,10 @@ let pointed = ''
 
 export const isPointed = (id: string) => pointed === id
 
-/** Follows the pointer and the focus over the list, and has it painted when they reach another row. */
+/**
+ * Follows the pointer and the focus over the list, and has it painted when they reach another row.
+ * Rows that pass under a resting pointer stay plain: no control slips under a finger that is about to press another.
+ */
 export function followPointer(list: HTMLElement, paint: () => void) {
   const point = (target: EventTarget | null) => {
     const row = target instanceof Element ? target.closest<HTMLElement>('.message') : undefined
@@ -12,7 +15,8 @@ export function followPointer(list: HTMLElement, paint: () => void) {
     pointed = id
     paint()
   }
-  list.addEventListener('pointerover', ({ target }) => point(target))
+  list.addEventListener('pointermove', ({ target }) => point(target), { passive: true })
+  list.addEventListener('pointerdown', ({ target }) => point(target))
   list.addEventListener('focusin', ({ target }) => point(target))
   // A finger that is gone points nowhere, once what it touched is left.
   list.addEventListener('focusout', ({ relatedTarget }) => {

@@ -1,5 +1,6 @@
 /** How a conversation between two looks and behaves, for both of them. */
 import type { DmChannel } from '../../common/records/message.ts'
+import { U } from '../page/address.ts'
 import { api, path } from '../page/api.ts'
 import { inputModal } from '../page/dialogs.ts'
 import type { CtxMenuItem } from '../page/menu.ts'
@@ -17,9 +18,25 @@ async function change({ id }: DmChannel, settings: Partial<Settings>, words: str
   toast(words)
 }
 
+const LONGEST = 10
+const PATIENCE = 8_000
+
+/** How long a film runs, in minutes; 0 when it doesn't say. */
+const minutesOf = (address: string) =>
+  new Promise<number>((done) => {
+    const film = Object.assign(document.createElement('video'), { preload: 'metadata', src: U(address) })
+    film.onloadedmetadata = () => done(film.duration / 60)
+    film.onerror = () => done(0)
+    setTimeout(done, PATIENCE, 0)
+  })
+
 async function wallpaper(dm: DmChannel) {
-  const typed = await inputModal('DM wallpaper', 'Image URL (blank to clear):', dm.bg)
-  if (typed !== null) await change(dm, { bg: typed.trim() }, '🖼️ Wallpaper set')
+  const words = 'Image or music-video URL, mp4/webm under 10 min (blank to clear):'
+  const bg = (await inputModal('DM wallpaper', words, dm.bg))?.trim()
+  if (bg === undefined) return
+  if (/\.(mp4|webm)/i.test(bg) && (await minutesOf(bg)) > LONGEST)
+    return toast('⚠️ That video is over 10 minutes — trim it first')
+  await change(dm, { bg }, '🖼️ Wallpaper set')
 }
 
 /** Off, a week, a month, and off again. */

@@ -118,7 +118,7 @@ const hqButton = () => {
 
 const NOTHING: Readonly<Record<Tab, string>> = {
   all: 'No friends yet — add one below, or jump into Brimlake HQ.',
-  online: 'Nobody online right now.',
+  online: 'Nobody online right now — explore 🧭 Discovery and meet people.',
   pending: 'No pending requests — share your username anywhere.',
 }
 
@@ -132,12 +132,14 @@ export const friendsPanel = () => {
     online: accepted.filter((own) => presenceOnline(otherOf(own))).map(friend),
     pending: [...asked.map(incoming), ...asking.map(outgoing)],
   }[tab]
+  // Whom one has asked is no friend yet.
+  const isEmpty = tab === 'all' ? !accepted.length && !asked.length : !rows.length
   return html`
     <h3>${given('FRIENDS')}</h3>
     <div class="tabs" role="tablist">
       ${TABS.map(([own, words]) => html`<button type="button" role="tab" aria-selected=${own === tab} @click=${choose(own)}>${words}${own === 'pending' && asked.length ? html`<span class="count for-you">${asked.length}</span>` : nothing}</button>`)}
     </div>
-    <ul id="friend-list">${rows.length ? rows : html`<li class="hint">${NOTHING[tab]}</li>${tab === 'all' ? hqButton() : nothing}`}</ul>
+    <ul id="friend-list">${isEmpty ? html`<li class="hint">${NOTHING[tab]}</li>${tab === 'all' ? hqButton() : nothing}` : nothing}${rows}</ul>
     <form id="add-friend" @submit=${add}>
       <label><span class="spoken">Add friend by username</span><input id="friend-add-input" name="name" placeholder="Add friend by username" autocomplete="off"></label>
       <button id="friend-add-btn" class="icon-button" aria-label="Add" data-tip="Add">${icon('invite')}</button>

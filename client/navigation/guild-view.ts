@@ -4,14 +4,17 @@ import { repeat } from 'lit-html/directives/repeat.js'
 import { categoryOf, catOrderOf } from '../../common/categories.ts'
 import type { GuildChannel, GuildEvent, GuildView } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
+import { api, path } from '../page/api.ts'
 import { tfmt } from '../page/format.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
+import { attempt } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { guildOnline } from '../people/here.ts'
 import { isAddress } from '../people/worn.ts'
 import { channelGlyph } from '../places/glyphs.ts'
+import { refreshGuilds } from '../places/lists.ts'
 import { openChannel } from '../places/open.ts'
 import { canViewChannel, guildCan, isPrivate, isVoice } from '../places/rights.ts'
 import { isMentioned, shownCount, unreadOf } from '../places/unread.ts'
@@ -52,11 +55,25 @@ function when(at: string) {
     weekday: 'short',
     ...(!isSoon && { day: 'numeric', month: 'short' }),
   })
-  return `${day} ${tfmt(at)}`
+  const isWhole = !new Date(at).getMinutes() && S.settings.timefmt !== '24'
+  return `${day} ${tfmt(at, isWhole ? { hour: 'numeric', minute: undefined } : {})}`
 }
 
-const eventLine = ({ name, startsAt, rsvps }: GuildEvent) => html`
-  <p>${icon('calendar')}<span><b dir="auto">${name}</b> · ${when(startsAt)}</span>${rsvps.includes(S.user?.id ?? '') ? html`<span class="tag">Going</span>` : nothing}</p>`
+/** Says that the person comes, or takes it back. */
+async function rsvp({ guildId, id }: GuildEvent, button: EventTarget | null) {
+  const done = await attempt(() => api('POST', path`/api/guilds/${guildId}/events/${id}/rsvp`), button)
+  if (done) await refreshGuilds().catch(() => {})
+}
+
+const eventLine = (event: GuildEvent) => {
+  const { name, description, startsAt, rsvps } = event
+  const isGoing = rsvps.includes(S.user?.id ?? '')
+  return html`
+    <p title=${description}>
+      ${icon('calendar')}<span><b dir="auto">${name}</b> · <time>${when(startsAt)}</time></span>
+      <button type="button" class="small" aria-pressed=${isGoing} @click=${({ currentTarget }: Event) => rsvp(event, currentTarget)}>${isGoing ? 'Going' : 'RSVP'}</button>
+    </p>`
+}
 
 const pill = (id: string) => {
   const unread = unreadOf(id)

@@ -3,12 +3,14 @@ import { html, nothing } from 'lit-html'
 import { toggleSearch } from '../messages/find.ts'
 import { isPanelOpen } from '../messages/panel.ts'
 import { togglePins } from '../messages/pins.ts'
+import { U } from '../page/address.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { guildOnline } from '../people/here.ts'
 import { channelOf } from '../places/find.ts'
 import { channelGlyph } from '../places/glyphs.ts'
+import { isLocked } from '../places/hosting-lock.ts'
 import { openPlace } from '../places/open.ts'
 import { chanTabs, knownTabs, saveChanTabs } from '../places/tabs.ts'
 import { isMentioned, shownCount, totalUnread, unreadOf } from '../places/unread.ts'
@@ -56,6 +58,8 @@ function leaveThread() {
 
 const about = () => {
   const { activeGuild, activeChannel, activeDM } = S
+  if (activeGuild && isLocked(activeGuild))
+    return { glyph: icon('lock'), name: activeGuild.name, topic: 'hosting locked — past due' }
   if (activeDM) return { glyph: dmFace(activeDM), name: dmLabel(activeDM), topic: '' }
   if (activeChannel)
     return { glyph: icon(channelGlyph(activeChannel)), name: activeChannel.name, topic: activeChannel.topic ?? '' }
@@ -65,7 +69,9 @@ const about = () => {
 export const chatHead = () => {
   const { glyph, name, topic } = about()
   const waits = totalUnread()
+  const { banner } = S.activeChannel ?? {}
   return html`
+    ${banner ? html`<img class="banner" src=${U(banner)} alt="">` : nothing}
     <button type="button" class="icon-button drawer" aria-label="Channels" @click=${() => toggle('mnav-open')}>${icon('menu')}${waits ? html`<i class="waits"></i>` : nothing}</button>
     <span id="chan-icon">${glyph}</span>
     <h1 id="chan-name" @click=${leaveThread}><span dir="auto">${S.threadView ? 'Thread' : name}</span>${S.activeGuild ? html`<small>${guildOnline(S.activeGuild)} online</small>` : nothing}</h1>

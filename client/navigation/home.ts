@@ -45,7 +45,8 @@ function findFriends() {
 
 const noDms = () => html`
   <p class="hint">No DMs yet — every conversation starts with a friend.</p>
-  <button type="button" class="small" @click=${findFriends}>${icon('accounts')}Find friends</button>`
+  <button type="button" class="small" @click=${findFriends}>${icon('accounts')}Find friends</button>
+  <button type="button" class="small" @click=${() => openScreen('discovery')}>${icon('discover')}Explore servers</button>`
 
 export const home = () => html`
   <div id="dm-section">

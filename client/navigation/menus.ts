@@ -18,6 +18,7 @@ import { leaveWhatIsGone, messageLink, openGuild } from '../places/open.ts'
 import { guildCan, isPrivate, isStaff, isVoice } from '../places/rights.ts'
 import { markRead } from '../places/unread.ts'
 import { loudness } from './attention-menu.ts'
+import { calling, hosting, taking } from './call-menu.ts'
 import { dmPrefs } from './dm-prefs.ts'
 import { changeRail, railPrefs, toggled } from './rail-prefs.ts'
 
@@ -190,6 +191,7 @@ export function channelCtx(x: number, y: number, channel: GuildChannel) {
     x,
     y,
     offered([
+      ...(isVoice(channel) ? taking(channel) : []),
       !isVoice(channel) && { icon: '✅', label: 'Mark As Read', fn: read },
       staff && {
         icon: '📌',
@@ -209,6 +211,7 @@ export function channelCtx(x: number, y: number, channel: GuildChannel) {
         label: isPrivate(channel) ? 'Make Public' : 'Make Private',
         fn: () => togglePrivate(channel),
       },
+      ...(staff && isVoice(channel) ? hosting(channel) : []),
       staff && { icon: '🗑️', label: 'Delete Channel', danger: true, fn: () => deleteChannel(channel) },
     ]),
   )
@@ -233,11 +236,14 @@ export async function closeDM(dm: DmChannel) {
 export function dmCtx(x: number, y: number, dm: DmChannel) {
   const info = () =>
     toast(html`👥 <b>${dm.name || 'Group DM'}</b><br><small>${dm.memberIds.map((id) => nameOf(id)).join(', ')}</small>`)
+  const other = dm.memberIds.find((id) => id !== S.user?.id)
   ctxMenu(
     x,
     y,
     offered([
+      calling(dm.id),
       dm.isGroup && { icon: '👥', label: 'Group Info', fn: info },
+      !dm.isGroup && !!other && { icon: '👤', label: 'View Profile', fn: () => openScreen('profile', other) },
       { icon: '🆔', label: 'Copy ID', fn: () => copyText(dm.id, 'DM ID copied') },
       { sep: true },
       ...loudness(dm.id, dmNames(dm)),

@@ -10,6 +10,7 @@ import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { presenceOnline } from '../people/here.ts'
 import { isAddress } from '../people/worn.ts'
+import { participants } from '../places/calls.ts'
 import { openGuild, openHome } from '../places/open.ts'
 import { guildMentions, guildUnread, shownCount, unreadOf } from '../places/unread.ts'
 import { atPointer, folderCtx, guildCtx } from './menus.ts'
@@ -31,7 +32,7 @@ const drawn = ({ icon: own, name }: GuildView, picture: string | undefined) => {
 }
 
 const guildBtn = ({ custom, fav, hidden }: RailPrefs, guild: GuildView) => {
-  const { id, name, members } = guild
+  const { id, name, members, channels } = guild
   const look = custom[id]
   const open = () => endsDrag() || openGuild(id)
   return html`
@@ -54,6 +55,7 @@ const guildBtn = ({ custom, fav, hidden }: RailPrefs, guild: GuildView) => {
     >
       <span class="squircle">${drawn(guild, look?.img)}</span>
       ${fav.includes(id) ? html`<i class="star">${icon('star')}</i>` : nothing}
+      ${channels.some((channel) => participants(channel.id).length) ? html`<i class="talks">${icon('sound')}</i>` : nothing}
       ${badge(guildUnread(guild), guildMentions(guild))}
     </button>`
 }
@@ -102,7 +104,9 @@ const folder = (prefs: RailPrefs, { id, name, color, open, guilds, shown }: Rail
 function railMenu(event: MouseEvent) {
   if (event.target instanceof Element && event.target.closest('button')) return
   event.preventDefault()
-  const { hidden, showHidden } = railPrefs()
+  const { hidden: all, showHidden } = railPrefs()
+  // The arrangement also holds guilds of other worlds.
+  const hidden = S.guilds.filter(({ id }) => all.includes(id))
   const toggle = () => changeRail((prefs) => (prefs.showHidden = !showHidden))
   const words = showHidden ? 'Hide hidden servers' : `Show hidden servers (${hidden.length})`
   ctxMenu(event.clientX, event.clientY, [
@@ -142,5 +146,6 @@ export const rail = () => {
       ${guildButtons(prefs, others)}
       ${hidden.length ? html`<hr>${guildButtons(prefs, hidden)}` : nothing}
     </div>
-    <button type="button" id="btn-add-guild" class="tool" aria-label="Add / Join server" data-tip="Add / Join server" @click=${() => openScreen('new-guild')}>${icon('add')}</button>`
+    <button type="button" id="btn-add-guild" class="tool" aria-label="Add / Join server" data-tip="Add / Join server" @click=${() => openScreen('new-guild')}>${icon('add')}</button>
+    <button type="button" id="btn-discovery" class="tool" aria-label="Discover" data-tip="Discover" @click=${() => openScreen('discovery')}>${icon('discover')}</button>`
 }

@@ -50,6 +50,7 @@ export function startNavigation() {
   view('#chat-head', chatHead)
   view('#member-list', () => (S.activeGuild ? memberList(S.activeGuild) : dmPeople()))
   view('#presence-list', roster)
+  screen('discovery', async () => (await import('./discovery.ts')).openDiscovery)
   screen('new-dm', async () => newDm)
   when('entered', forgetFilter)
   when('guildsLost', ({ ids }) => forgetGuilds(ids))

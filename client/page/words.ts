@@ -37,6 +37,7 @@ const MEANS: Readonly<Record<string, IconName>> = {
   '📨': 'mail',
   '✉': 'mail',
   '🏠': 'home',
+  '🧭': 'discover',
   '🔗': 'link',
   '📷': 'camera',
   '⏰': 'timer',

@@ -1,5 +1,5 @@
 /** What the world says of guilds, channels and friends, taken into the lists at once. */
-import type { GuildChannel, GuildView } from '../../common/records/guild.ts'
+import type { GuildChannel, GuildMember, GuildView } from '../../common/records/guild.ts'
 import type { Message } from '../../common/records/message.ts'
 import { quietErr, toast } from '../page/notices.ts'
 import { hear } from '../page/socket.ts'
@@ -7,8 +7,9 @@ import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { notifPing } from './alerts.ts'
 import { guildOf, placeIds } from './find.ts'
+import { isLocked } from './hosting-lock.ts'
 import { keepGuilds, knowPeople, refreshDms, refreshFriends, refreshGuilds } from './lists.ts'
-import { isOpen, leaveWhatIsGone } from './open.ts'
+import { isOpen, leaveWhatIsGone, reopenGuild } from './open.ts'
 import { countMessage } from './unread.ts'
 
 function changeGuild(id: string, change: (guild: GuildView) => GuildView) {
@@ -25,6 +26,14 @@ const keepChannel = ({ guildId, channel }: { guildId: string; channel: GuildChan
       : [...guild.channels, channel],
   }))
 
+export const keepMember = (guildId: string, member: GuildMember) =>
+  changeGuild(guildId, (guild) => ({
+    ...guild,
+    members: guild.members.some(({ userId }) => userId === member.userId)
+      ? guild.members.map((own) => (own.userId === member.userId ? member : own))
+      : [...guild.members, member],
+  }))
+
 /** A conversation that the page does not know yet begins with its first message. */
 async function arrivesElsewhere(message: Message) {
   if (!placeIds().has(message.channelId)) await refreshDms()
@@ -33,7 +42,12 @@ async function arrivesElsewhere(message: Message) {
 }
 
 export function followLists() {
-  hear('guild_update', ({ guild }) => changeGuild(guild.id, (own) => ({ ...own, ...guild })))
+  hear('guild_update', ({ guild }) => {
+    const wasLocked = isLocked(S.activeGuild)
+    changeGuild(guild.id, (own) => ({ ...own, ...guild }))
+    // Until now nothing could be read there.
+    if (wasLocked && S.guildId === guild.id && !isLocked(S.activeGuild)) reopenGuild(guild.id)
+  })
   hear('channel_create', keepChannel)
   hear('channel_update', keepChannel)
   hear('channel_delete', ({ id }) => {
@@ -46,12 +60,7 @@ export function followLists() {
     const isMe = member.userId === S.user?.id
     // Joined from another tab or device.
     if (isMe && !S.guilds.some(({ id }) => id === guildId)) return void refreshGuilds().catch(() => {})
-    changeGuild(guildId, (guild) => ({
-      ...guild,
-      members: guild.members.some(({ userId }) => userId === member.userId)
-        ? guild.members.map((own) => (own.userId === member.userId ? member : own))
-        : [...guild.members, member],
-    }))
+    keepMember(guildId, member)
     knowPeople().catch(() => {})
   })
   hear('member_leave', ({ userId, guildId }) => {

@@ -104,6 +104,12 @@ export async function openGuild(guildId: string) {
   else openNothing()
 }
 
+/** Opens the guild's first channel, also when one of them is open. */
+export function reopenGuild(guildId: string) {
+  S.channelId = ''
+  return openGuild(guildId)
+}
+
 /** Opens a guild that was just made or joined: the lists may not have it yet. */
 export async function enterGuild(guild: GuildView) {
   if (!S.guilds.some(({ id }) => id === guild.id)) S.guilds = [...S.guilds, guild]
@@ -182,8 +188,7 @@ export async function leaveWhatIsGone() {
   const channels = readable(guild)
   const isOpen = channels.some(({ id }) => id === S.channelId)
   if (isOpen || (!S.channelId && !channels.length)) return
-  S.channelId = ''
-  return openGuild(guild.id)
+  return reopenGuild(guild.id)
 }
 
 export const isOpen = (id: string) => id === curChanId() || id === S.channelId || id === S.dmId

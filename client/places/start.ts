@@ -1,7 +1,8 @@
 /** Places: what is open, the lists of what could be, and what waits there. */
 import { announce, when } from '../page/announce.ts'
 import { toast } from '../page/notices.ts'
-import { S } from '../page/state.ts'
+import { openScreen } from '../page/screens.ts'
+import { guildMember, S } from '../page/state.ts'
 import { followLists } from './events.ts'
 import { wasOther } from './last-view.ts'
 import { knowPeople, refreshAll } from './lists.ts'
@@ -35,6 +36,12 @@ function forgetPlace() {
   if (wasOther()) saveChanTabs([])
 }
 
+/** A guild may want its newcomers to read its rules first. */
+function checkScreening() {
+  const me = guildMember(S.guildId, S.user?.id ?? '')
+  if (S.activeGuild?.welcome?.screening && me && !me.acceptedRules) openScreen('welcome-gate', S.guildId)
+}
+
 export function startPlaces() {
   followLists()
   when('entered', async () => {
@@ -43,6 +50,7 @@ export function startPlaces() {
     announce('placesKnown', {})
   })
   when('placeOpened', () => void knowPeople().catch(() => {}))
+  for (const event of ['placeOpened', 'placeClosed'] as const) when(event, checkScreening)
   when('reconnected', () => {
     toast('🔌 Reconnected — catching up…')
     refreshAll()

@@ -109,6 +109,18 @@ const EXPIRES = [
 ] as const
 const USES = [0, 1, 5, 10, 25, 50, 100]
 
+/** What comes with the invite, for those who may give roles away. */
+const rolesOnJoin = () => html`
+  <div id="inv-roles" class="perms"><small>Roles — auto-assign on join</small>
+    ${
+      ownRoles().length
+        ? ownRoles().map(
+            ({ id, name, color }) =>
+              html`<label class="choice"><input type="checkbox" name="role" value=${id}><i class="gem" style="--own: ${color}"></i>${name}</label>`,
+          )
+        : html`<p class="hint">No extra roles yet</p>`
+    }</div>`
+
 const custom = () => html`
   <fieldset id="invite-settings">
     <label class="field"><span>Expire After</span><select id="inv-expire" name="expire">
@@ -117,15 +129,7 @@ const custom = () => html`
     <label class="field"><span>Max Number of Uses</span><select id="inv-uses" name="uses">
       ${USES.map((uses) => html`<option value=${uses}>${uses || 'No limit'}</option>`)}
     </select></label>
-    <div id="inv-roles" class="perms"><small>Roles — auto-assign on join</small>
-      ${
-        ownRoles().length
-          ? ownRoles().map(
-              ({ id, name, color }) =>
-                html`<label class="choice"><input type="checkbox" name="role" value=${id}><i class="gem" style="--own: ${color}"></i>${name}</label>`,
-            )
-          : html`<p class="hint">No extra roles yet</p>`
-      }</div>
+    ${guildCan(S.activeGuild, 'MANAGE_ROLES') ? rolesOnJoin() : nothing}
     <label class="choice"><input type="checkbox" class="switch" id="inv-temp" name="temporary">Grant temporary membership</label>
     <small>kicked when they disconnect unless staff give them a role</small>
     <label class="field"><span>Splash art URL</span><input id="inv-splash" name="splash" maxlength="500" autocomplete="off"></label>
@@ -154,14 +158,15 @@ async function generate({ target }: Event) {
   const { invite } = answer
   shown = { code: invite.code, note: inviteNote(invite) }
   editing = false
+  qr = ''
   refresh()
   toast('🔗 New invite link generated')
 }
 
-async function showQr({ target }: Event) {
-  const answer = await attempt(() => api<{ qr: string }>('GET', path`/api/guilds/${S.guildId}/invite-qr`), target)
-  if (!answer) return
-  qr = answer.qr
+/** Drawn here: a world that was given no public address can't tell under which one it is reached. */
+async function showQr() {
+  const { toDataURL } = await import('qrcode')
+  qr = await toDataURL(inviteLink(shown.code), { width: 360, margin: 1 })
   repaint()
 }
 
@@ -194,12 +199,15 @@ const toggleEditing = () => {
   repaint()
 }
 
+const isPicture = (address = '') => /\.(png|jpe?g|gif|webp|avif)/i.test(address)
+
 const content = () => {
   const guild = S.activeGuild
   if (!guild) return nothing
   const manages = guildCan(guild, 'MANAGE_CHANNELS')
   const link = inviteLink(shown.code)
   return html`
+    ${isPicture(guild.inviteBg) ? html`<img class="behind" src=${U(guild.inviteBg)} alt="">` : nothing}
     <h2>Invite people to ${guild.name}</h2>
     <label class="field"><span>Invite link</span>
       <input id="invite-link" readonly value=${link} @click=${({ target }: Event) => target instanceof HTMLInputElement && target.select()}></label>

@@ -12,5 +12,6 @@ export function startServerSettings() {
   screen('moderate', async () => (await import('./moderate.ts')).openModModal)
   screen('channel-create', async () => (await import('./channel-form.ts')).openChannelCreate)
   screen('channel-edit', async () => (await import('./channel-form.ts')).openChannelEdit)
+  screen('welcome-gate', async () => (await import('./welcome-gate.ts')).openWelcomeGate)
   followModeration()
 }

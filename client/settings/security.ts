@@ -69,7 +69,7 @@ const password = (id: string) => html`
 
 /** A button that waits while its work is under way. */
 const act = (id: string, words: string, run: () => Promise<unknown>, kind = '') => html`
-  <button type="button" id=${id} class=${kind} @click=${(event: Event) => attempt(run, event.currentTarget)}>${words}</button>`
+  <button type="button" id=${id || nothing} class=${kind} @click=${(event: Event) => attempt(run, event.currentTarget)}>${words}</button>`
 
 function haveTotp(on: boolean) {
   if (!S.user) return

@@ -7,13 +7,19 @@ import { profilePane } from '../profiles/profile-form.ts'
 import { openWardrobe, wardrobePane } from '../shop/wardrobe.ts'
 import { voicePane } from '../voice/pane.ts'
 import { appearancePane } from './appearance.ts'
+import { dangerZone, disarm } from './delete-account.ts'
 import { askInstances, instancesPane } from './instances.ts'
 import { notificationsPane, pushState } from './notifications.ts'
 import { knowKeptAway, privacySection } from './privacy.ts'
 import { openSecurity, securityPane } from './security.ts'
 
+function openProfile() {
+  disarm()
+  return knowKeptAway()
+}
+
 const panes = {
-  profile: { title: 'Profile', pane: () => [profilePane(), privacySection()], open: knowKeptAway },
+  profile: { title: 'Profile', pane: () => [profilePane(), privacySection(), dangerZone()], open: openProfile },
   wearing: { title: 'Wearing', pane: wardrobePane, open: openWardrobe },
   appearance: { title: 'Appearance', pane: appearancePane, open: () => {} },
   notifications: { title: 'Notifications', pane: notificationsPane, open: pushState },

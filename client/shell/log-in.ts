@@ -288,7 +288,7 @@ const fields = () => html`
     <span>Lock this device to my username <small>(blocks other usernames here)</small></span>
   </label>`
 
-const FEATURES = ['💬 Markdown', '🎙️ Voice + Go Live', '🔐 E2EE', '📯 Soundboard', '🎮 Activities', '🛡️ AutoMod']
+const FEATURES = ['💬 Markdown', '🎙️ Voice + Go Live', '🔐 E2EE', '🛡️ AutoMod']
 
 const about = () => html`
   <details>
@@ -334,6 +334,11 @@ const logInScreen = () => html`
     ${about()}
   </main>`
 
+function beginTyping() {
+  paintNow()
+  document.querySelector<HTMLElement>(rememberedName ? '#auth-pass' : '#auth-user')?.focus()
+}
+
 export function startLogIn() {
   // Older pages kept more than the name.
   lsDrop('bm_login_p')
@@ -342,8 +347,10 @@ export function startLogIn() {
   // What was typed is not left behind the app.
   when('entered', () => form()?.reset())
   when('accountWanted', () => {
+    mode = 'login'
     say('Add another account — logging in saves it here')
-    paintNow()
-    document.querySelector<HTMLElement>('#auth-user')?.focus()
+    beginTyping()
   })
+  // On a phone the keyboard would cover the rest.
+  if (!S.token && matchMedia('(pointer: fine)').matches) beginTyping()
 }

@@ -1,13 +1,8 @@
 /** The shell: from the log-in to the app's frame, and back when a session ends. */
-import { html } from 'lit-html'
-import { when } from '../page/announce.ts'
-import { toast } from '../page/notices.ts'
-import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { startBanScreen } from './ban-screen.ts'
 import { enter, hideSplash } from './enter.ts'
 import { startFrame } from './frame.ts'
-import { followLinks } from './launch-links.ts'
 import { startLogIn } from './log-in.ts'
 import { startSessionEnd } from './session-end.ts'
 import { startWorldCheck, verifyWorld } from './world-check.ts'
@@ -32,9 +27,6 @@ export function startShell() {
   startFrame()
   startWorldCheck()
   followFoundWorlds()
-  when('placesKnown', followLinks)
-  hear('questrole', ({ name }) => toast(html`🏆 Rank up! You earned the <b>${name}</b> role — visible to everyone`))
-  addEventListener('hashchange', () => S.user && followLinks())
   setTimeout(hideSplash, 4_000)
   if (S.token) enter()
   else requestAnimationFrame(() => requestAnimationFrame(hideSplash))

@@ -7,7 +7,7 @@ import { S } from '../page/state.ts'
 import { lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 import { splitEmoji } from '../page/words.ts'
-import { bare, ownOrigin, serverLabel, shortHost } from '../page/worlds.ts'
+import { bare, ownOrigin, serverLabel, shortHost, worldName } from '../page/worlds.ts'
 import { verifyWorld } from './world-check.ts'
 
 const probes = new Map<string, WorldProbe>()
@@ -41,7 +41,8 @@ function crowd({ ok, online, loadPct, users }: WorldProbe) {
 const chip = (url: string) => {
   if (!asked.has(url)) ask(url)
   const probe = probes.get(url)
-  const [, name] = splitEmoji(serverLabel(url))
+  // There is no room to say everywhere whose worlds they are.
+  const name = worldName(url) ?? splitEmoji(serverLabel(url))[1]
   const current = bare(S.apiBase || ownOrigin()) === url
   return html`
     <button type="button" class="world" title=${url} aria-pressed=${current} @click=${() => pick(url)}>

@@ -62,6 +62,8 @@ export interface Message {
   editHistory?: { content: string; at: string }[]
   threadTags?: string[]
   threadArchived?: boolean
+  /** When a moderator last opened it again. */
+  threadOpenedAt?: string
   threadAuto?: { at: string; replies: number }
   roleMenu?: { emoji: string; roleId: string }[]
   starred?: boolean

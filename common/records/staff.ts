@@ -3,7 +3,9 @@
 /** One of the ten seats beside the founder. */
 export interface CoOwnerSeat {
   userId: string
-  /** The seat's number, 2 to 10: the owner's tag is 0002 to 0010. */
+  /** The founder, or the co-owner who proposed them. */
+  grantedBy?: string
+  /** The seat's number, 2 to 10, or 0 where all were held: the owner's tag is 0002 to 0010, or 0000. */
   num?: number
   at: string
 }

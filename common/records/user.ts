@@ -125,7 +125,7 @@ export interface Completed extends Record<ProfileText, string> {
   totpBackup: string[]
   /** When the custom status ends; 0 for never. */
   statusExp: number
-  steamChallenge: { code: string; at: number } | null
+  steamChallenge: { code: string; at: string } | null
   steamVerified: string
   pronun: string
   langs: string[]

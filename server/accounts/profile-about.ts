@@ -7,6 +7,7 @@ import type { World } from '../core/world.ts'
 import { perkById } from '../people/catalogue.ts'
 import { PRIVACY_LEVELS } from '../people/contact.ts'
 import { isFounder } from '../people/staff.ts'
+import { isSteamId } from './steam.ts'
 
 /** The fields that a value changes; none when it can't be. What must not be is refused. */
 export type Take = (value: unknown, user: User, world: World) => Partial<User>
@@ -192,6 +193,16 @@ export const ABOUT: Readonly<Record<string, Take>> = {
   dmHello: (value) => ({ dmHello: raw(value, 140) }),
   hideTyping: onOff('hideTyping'),
   pronun: (value, { pronun }) => ({ pronun: link(value) ?? pronun }),
+  steamId: (value) => {
+    const steamId = text(value, 32)
+    if (steamId && !isSteamId(steamId)) refuse(400, 'Steam ID: 17-digit ID or custom URL name')
+    return { steamId }
+  },
+  steamKey: (value) => {
+    const steamApiKey = text(value, 64)
+    if (steamApiKey && !/^[\da-f]{32}$/i.test(steamApiKey)) refuse(400, 'Steam API key looks wrong (32 hex chars)')
+    return { steamApiKey }
+  },
   friendMemos: (value) => ({ friendMemos: notes(value, 200, true) }),
   aliases: (value) => ({ aliases: notes(value, 24, false) }),
   blockNotes: (value) => ({ blockNotes: notes(value, 200, true) }),

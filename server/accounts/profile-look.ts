@@ -13,7 +13,7 @@ import { songPlayable } from '../../common/media.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { fields, flag, link, linkTo, raw, text, texts } from '../core/read.ts'
-import { isFounder, isStaff } from '../people/staff.ts'
+import { hasRomTitle, isFounder, isReservedTitle, isStaff } from '../people/staff.ts'
 import { onOff, type Take } from './profile-about.ts'
 
 const FREE_FRAMES = ['neon', 'gold', 'pixel']
@@ -86,9 +86,10 @@ function isBadge(user: User, badge: string) {
 const title: Take = (value, user, world) => {
   if (!owns(user, 'title_flair') && !owns(user, 'title_flair2')) return {}
   const words = raw(value, owns(user, 'title_flair2') ? 120 : 60)
-  if (/\b(god|founder)\b/i.test(words) && !isFounder(world, user.id))
+  if (isReservedTitle(words) && !isFounder(world, user.id))
     refuse(403, 'GOD and FOUNDER are reserved for the founder 👑')
-  if (/\broms\b/i.test(words) && !isStaff(world, user.id)) refuse(403, 'ROMs is a staff-granted title — ask staff')
+  if (hasRomTitle({ title: words }) && !isStaff(world, user.id))
+    refuse(403, 'ROMs is a staff-granted title — ask staff')
   return { title: words }
 }
 

@@ -9,6 +9,8 @@ import type { World } from '../core/world.ts'
 import { bumpHousehold } from '../people/households.ts'
 import { selfUser } from '../people/self.ts'
 import { isStaff } from '../people/staff.ts'
+import { showChange } from '../people/statuses.ts'
+import { tellProfile } from '../people/user.ts'
 import { questTick } from '../wallet/quests.ts'
 import { isEmail } from './new-account.ts'
 import { ABOUT, type Take } from './profile-about.ts'
@@ -75,8 +77,13 @@ export function profile(world: World) {
     const equipped = WORN.filter((field) => given[field]).length
     if (equipped) questTick(world, me.id, 'equip', equipped)
     world.save()
-    world.emit('signed-in', 'profile_update', { userId: me.id })
-    world.announce('accountChanged', { userId: me.id })
+    const { status, customStatus, statusEmoji } = changes
+    if (status !== undefined || customStatus !== undefined || statusEmoji !== undefined)
+      showChange(world, me.id, {
+        ...(status && { status }),
+        ...{ customStatus: me.customStatus, statusEmoji: me.statusEmoji },
+      })
+    tellProfile(world, me.id)
     return { user: selfUser(world, me), droppedSongs: unplayable(given.profileSongs ?? given.profileSong ?? '') }
   })
 }

@@ -7,11 +7,10 @@ import { fields, raw, text } from '../core/read.ts'
 import { memory, type World } from '../core/world.ts'
 import { passwordFits } from '../people/passwords.ts'
 import { handleOf } from '../people/user.ts'
-import { draw, dropExpired } from './secrets.ts'
+import { CLEAR, draw, dropExpired } from './secrets.ts'
 import { checkLock, loginClear, loginFail } from './throttle.ts'
 
 const BASE32 = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'
-const BACKUP_ALPHABET = 'ABCDEFGHJKMNPQRSTUVWXYZ234567'
 const BACKUP_CODES = 8
 const STEP = 30_000
 const ALREADY_ON = '2FA already on — disable first to re-key'
@@ -41,8 +40,7 @@ function totpVerify(secret: string, code: string) {
   return near.some((right) => timingSafeEqual(Buffer.from(right), Buffer.from(digits)))
 }
 
-const makeBackupCodes = () =>
-  Array.from({ length: BACKUP_CODES }, () => `${draw(BACKUP_ALPHABET, 4)}-${draw(BACKUP_ALPHABET, 4)}`)
+const makeBackupCodes = () => Array.from({ length: BACKUP_CODES }, () => `${draw(CLEAR, 4)}-${draw(CLEAR, 4)}`)
 
 const bare = (code: string) => code.toUpperCase().replace(/[^A-Z2-7]/g, '')
 
@@ -68,12 +66,16 @@ export const secondFactorPasses = (world: World, user: User, code: string) =>
  * Asks for the account's password, where it has one, and answers the account as it is after the wait.
  * Guesses count like those at the log-in.
  */
-async function confirmPassword(world: World, { me, ip, body }: SignedIn) {
+export async function confirmPassword(
+  world: World,
+  { me, ip, body }: SignedIn,
+  refusal = 'confirm your password first',
+) {
   if (!credentialOf(world, me.id)) return me
   const login = handleOf(me)
   checkLock(world, ip, login)
   loginFail(world, ip, login)
-  if (!(await passwordFits(world, me.id, raw(fields(body).password, 1_000)))) refuse(401, 'confirm your password first')
+  if (!(await passwordFits(world, me.id, raw(fields(body).password, 1_000)))) refuse(401, refusal)
   loginClear(world, ip, login)
   return userById(world, me.id) ?? refuse(401, 'account gone — log in again')
 }

@@ -1,5 +1,5 @@
 /** A guild's automatic rules: the words that keep a message out. */
-import { guildLevel } from '../../common/levels.ts'
+import { limitsOf } from '../../common/levels.ts'
 import type { AutomodRule } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
 import { uid } from '../core/ids.ts'
@@ -23,7 +23,7 @@ export function automod(world: World) {
 
   http.post('/api/guilds/:id/automod', ({ me, params, body }) => {
     const guild = moderated(world, me, params.id)
-    const limit = 5 + Math.floor(guildLevel(guild) / 5)
+    const limit = limitsOf(guild).automod
     if (guild.automod.length >= limit) refuse(422, `AutoMod limit reached (${limit}) — raise Server Level for more`)
     const given = fields(body)
     const rule: AutomodRule = {

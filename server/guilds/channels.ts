@@ -1,5 +1,5 @@
 /** Channels: making, changing, archiving and deleting them. */
-import { guildLevel } from '../../common/levels.ts'
+import { limitsOf } from '../../common/levels.ts'
 import type { Guild, GuildChannel, Override, Overrides, Scene } from '../../common/records/guild.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
@@ -146,7 +146,7 @@ export function channels(world: World) {
 
   http.post('/api/guilds/:id/channels', ({ me, params, body }) => {
     const guild = managedGuild(world, me, params.id)
-    const most = 30 + guildLevel(guild)
+    const most = limitsOf(guild).channels
     if (guild.channels.length >= most) refuse(422, `Channel limit reached (${most}) — raise Server Level for more`)
     const given = fields(body)
     const channel = add(guild.channels, {

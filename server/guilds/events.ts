@@ -1,6 +1,6 @@
 /** Events that a guild plans: who goes, and how a series carries itself on. */
 import { eventBonusOf } from '../../common/capacities.ts'
-import { guildLevel } from '../../common/levels.ts'
+import { limitsOf } from '../../common/levels.ts'
 import type { Guild, GuildEvent } from '../../common/records/guild.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
@@ -28,10 +28,7 @@ const GOING_PAY = 5
 /** Of the dates that passed while nobody looked, only the latest become events of their own. */
 const MOST_MISSED = 31
 
-function eventLimit(guild: Guild, planner: User) {
-  const level = guildLevel(guild)
-  return 10 + Math.floor(level / 2) + (level >= 15 ? 5 : 0) + (level >= 60 ? 10 : 0) + eventBonusOf(planner)
-}
+const eventLimit = (guild: Guild, planner: User) => limitsOf(guild).events + eventBonusOf(planner)
 
 function eventIn(world: World, guildId: string, eventId: string) {
   const guild = guildById(world, guildId) ?? refuse(404, 'not found')

@@ -18,6 +18,12 @@ export const headquarters = (world: World): Guild | undefined =>
 /** Mutes that were not over when their member left, by guild and person: coming back does not end them. */
 const openMutes = memory(() => new Map<string, number>())
 
+function keepMute(world: World, key: string, mutedUntil: number) {
+  const open = openMutes(world)
+  for (const [own, until] of open) if (until <= Date.now()) open.delete(own)
+  if (mutedUntil > Date.now()) open.set(key, mutedUntil)
+}
+
 /** Takes someone in, at once for everyone who looks at the guild. */
 export function addMember(world: World, guild: Guild, member: Pick<GuildMember, 'userId'> & Partial<GuildMember>) {
   const key = `${guild.id} ${member.userId}`
@@ -34,7 +40,7 @@ export function addMember(world: World, guild: Guild, member: Pick<GuildMember, 
 export function removeMember(world: World, guild: Guild, userId: string) {
   const [gone] = remove(guild.members, (member) => member.userId === userId)
   if (!gone) return undefined
-  if (gone.mutedUntil && gone.mutedUntil > Date.now()) openMutes(world).set(`${guild.id} ${userId}`, gone.mutedUntil)
+  keepMute(world, `${guild.id} ${userId}`, gone.mutedUntil ?? 0)
   world.emit(`guild:${guild.id}`, 'member_leave', { userId, guildId: guild.id })
   refreshRooms(world, [userId])
   world.save()

@@ -1,6 +1,6 @@
 /** Roles: making and deleting them, and giving them to members, for good or for a while. */
 import { roleBonusOf } from '../../common/capacities.ts'
-import { guildLevel } from '../../common/levels.ts'
+import { limitsOf } from '../../common/levels.ts'
 import { EVERYONE, PERMISSIONS, type Permission } from '../../common/permissions.ts'
 import type { Guild, Role } from '../../common/records/guild.ts'
 import type { User } from '../../common/records/user.ts'
@@ -9,17 +9,13 @@ import { uid } from '../core/ids.ts'
 import { guildById, memberOf } from '../core/look-ups.ts'
 import { fields, raw, text, texts, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
-import { isFounder, isStaff } from '../people/staff.ts'
+import { isFounder, isReservedTitle, isStaff } from '../people/staff.ts'
 import { audit } from './audit.ts'
 import { guildFor } from './permissions.ts'
 import { tellGuild, tellRoles } from './view.ts'
 
-const roleLimit = (guild: Guild, maker: User) => {
-  const level = guildLevel(guild)
-  return 10 + level + (level >= 70 ? 10 : 0) + roleBonusOf(maker)
-}
+const roleLimit = (guild: Guild, maker: User) => limitsOf(guild).roles + roleBonusOf(maker)
 
-const RESERVED = /\b(god|founder)\b/i
 const COLOUR = /^#[0-9a-f]{6}$/i
 
 const isPermission = (name: string): name is Permission => PERMISSIONS.some((permission) => permission === name)
@@ -70,7 +66,7 @@ export function roles(world: World) {
     if (guild.roles.length >= limit) refuse(422, `Role limit reached (${limit}) — raise Server Level for more`)
     const given = fields(body)
     const name = text(given.name, 40) || 'New role'
-    if (RESERVED.test(name) && !isFounder(world, me.id))
+    if (isReservedTitle(name) && !isFounder(world, me.id))
       refuse(403, 'GOD and FOUNDER roles are reserved for the founder 👑')
     const color = raw(given.color, 20)
     const perms = Array.isArray(given.perms) ? texts(given.perms, 50, 30) : ['VIEW', 'SEND']

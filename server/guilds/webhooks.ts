@@ -1,6 +1,6 @@
 /** The guild's side of webhooks: making them, listing them, taking them back. */
 import { randomBytes } from 'node:crypto'
-import { guildLevel } from '../../common/levels.ts'
+import { limitsOf } from '../../common/levels.ts'
 import type { Webhook } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
@@ -23,7 +23,7 @@ export function guildWebhooks(world: World) {
 
   http.post('/api/guilds/:id/webhooks', ({ me, params, body }) => {
     const guild = managedGuild(world, me, params.id)
-    const limit = 5 + Math.floor(guildLevel(guild) / 2)
+    const limit = limitsOf(guild).webhooks
     if (guild.webhooks.length >= limit) refuse(422, `Webhook limit reached (${limit}) — raise Server Level for more`)
     const given = fields(body)
     const channelId = text(given.channelId, 64)

@@ -1,6 +1,6 @@
 /** The one maker of messages: asks the filters, builds the record within its author's caps, and sets off what follows. */
 import { attachMaxOf, msgLenOf, pollOptsOf } from '../../common/capacities.ts'
-import { guildLevel } from '../../common/levels.ts'
+import { limitsOf } from '../../common/levels.ts'
 import type { Guild } from '../../common/records/guild.ts'
 import type { Attachment, Message, Poll } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
@@ -123,7 +123,7 @@ function pointOutThread(world: World, message: Message, threshold: number) {
 /** What a message earns its author: more in livelier guilds. */
 function gainIn(guild: Guild | undefined) {
   if (!guild) return 1
-  return guild.boosts?.includes('boost_xp') ? 2 : 1 + Math.min(5, Math.floor(guildLevel(guild) / 10))
+  return guild.boosts?.includes('boost_xp') ? 2 : limitsOf(guild).gain
 }
 
 type Created = { message: Message; rule?: never } | { rule: { name: string }; message?: never }

@@ -67,7 +67,7 @@ export function editing(world: World) {
   http.post('/api/messages/:mid/unarchive', ({ me, params }) => {
     const message = messageById(world, params.mid) ?? refuse(404, 'not found')
     if (!isModerator(world, me, message)) refuse(403, 'mods only')
-    message.threadArchived = false
+    Object.assign(message, { threadArchived: false, threadOpenedAt: now() })
     return changed(world, message)
   })
 

@@ -11,6 +11,7 @@ import { followRooms, mayFollow, refreshRooms } from '../guilds/rooms.ts'
 import { isBanned } from '../people/bans.ts'
 import { recordDevice } from '../people/households.ts'
 import { admit } from '../people/sessions.ts'
+import { show } from '../people/statuses.ts'
 import { ensureUserFields } from '../people/user.ts'
 
 declare module '../core/world.ts' {
@@ -30,11 +31,6 @@ function activityOf(value: unknown): Activity {
 }
 
 const same = (a: Activity, b: Activity) => JSON.stringify(a) === JSON.stringify(b)
-
-function show(world: World, userId: string, entry: PresenceEntry) {
-  world.gateway.presence.set(userId, entry)
-  world.emit(EVERYONE_HERE, 'presence', { userId, ...entry })
-}
 
 /** Ends what a connection was signed in to, and with it all that it hears. */
 function signOut(world: World, connection: Connection) {

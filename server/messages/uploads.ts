@@ -7,7 +7,7 @@ import { type Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import multipart from '@fastify/multipart'
 import type { FastifyRequest } from 'fastify'
-import { guildLevel } from '../../common/levels.ts'
+import { limitsOf } from '../../common/levels.ts'
 import { isSafeVideo, SONG_SAFE_CONTAINER } from '../../common/media.ts'
 import type { User } from '../../common/records/user.ts'
 import { Refusal, refuse, type SignedIn } from '../core/http.ts'
@@ -54,9 +54,7 @@ export function uploadCapFor(world: World, user: User, channelId: string) {
   const base = effectiveUploadMB(user, world.settings.maxUploadMb)
   const guild = guildChan(world, channelId)?.guild
   if (!guild || !memberOf(guild, user.id)) return base
-  const level = guildLevel(guild)
-  const boost = guild.boosts?.includes('boost_files') ? 25 : 0
-  return base + boost + 2 * level + (level >= 40 ? 250 : 0) + (level >= 90 ? 500 : 0)
+  return base + (guild.boosts?.includes('boost_files') ? 25 : 0) + limitsOf(guild).uploadMb
 }
 
 interface Received {

@@ -12,7 +12,7 @@ import { selfUser } from './self.ts'
 const MOST = 25
 const MONTH = 30 * 24 * 60 * 60 * 1_000
 /** How an application's token begins. */
-const APP = 'bma_'
+export const APP = 'bma_'
 
 const signer = memory(({ settings }) => createSigner({ key: settings.secret, algorithm: 'HS256', expiresIn: MONTH }))
 const verifier = memory(({ settings }) => createVerifier({ key: settings.secret, algorithms: ['HS256'] }))
@@ -73,11 +73,14 @@ export function admit(world: World, token: string): { userId: string; session: s
   return refused ? { refused } : { userId, session }
 }
 
+/** What the world keeps of an application's token. */
+export const hashOfApp = (token: string) => createHash('sha256').update(token).digest('hex')
+
 const SATISFIES = { admin: ['admin'], write: ['admin', 'write'], read: ['admin', 'write', 'read'] }
 
 /** An application acts for its owner, within its scopes and its pace. */
 function admitApp(world: World, token: string, { request }: Call, needs: Needs) {
-  const hash = createHash('sha256').update(token).digest('hex')
+  const hash = hashOfApp(token)
   const app = world.store.apiApps.find(({ tokenHash }) => tokenHash === hash) ?? refuse(401, 'unknown app token')
   const time = Date.now()
   app.hits = app.hits.filter((hit) => time - hit < 60_000)

@@ -31,6 +31,11 @@ export const LEGEND_GRANTABLE = [
   'appicon_crown',
 ] as const
 
+/** Titles that only the founder may bear. */
+export const isReservedTitle = (title: string) => /\b(god|founder)\b/i.test(title)
+/** Staff give this word to people who may share games. */
+export const hasRomTitle = ({ title }: Pick<User, 'title'>) => /\broms\b/i.test(title)
+
 const isPerson = (user: User | undefined): user is User => !!user && !user.bot && user.id !== DEMO
 
 function oldestPerson(world: World) {

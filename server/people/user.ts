@@ -16,6 +16,7 @@ import {
   type ProfileText,
   type User,
 } from '../../common/records/user.ts'
+import { EVERYONE_HERE } from '../core/gateway.ts'
 import { userById } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
 import { perkById } from './catalogue.ts'
@@ -173,6 +174,12 @@ export function ensureUserFields(world: World, unfinished: Unfinished): User {
   const named = user.username.toLowerCase() === world.settings.founderName.toLowerCase()
   if (named && userById(world, user.id) && isFounder(world, user.id)) own(user, 'appicon_owner')
   return user
+}
+
+/** Has every page and every other world look at an account anew. */
+export function tellProfile(world: World, userId: string) {
+  world.emit(EVERYONE_HERE, 'profile_update', { userId })
+  world.announce('accountChanged', { userId })
 }
 
 /** The name with its number, which together belong to one person. */

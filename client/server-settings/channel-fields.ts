@@ -1,0 +1,170 @@
+/** The settings of a channel as a form: what each kind of channel can be told, and how that is read again. */
+import { html, nothing } from 'lit-html'
+import type { ChannelType, GuildChannel, GuildView } from '../../common/records/guild.ts'
+import { uploadFetch } from '../media/upload.ts'
+import { icon, iconButton } from '../page/icons.ts'
+import { attempt, toast } from '../page/notices.ts'
+import { nameOf } from '../people/users.ts'
+import { guildCan, isVoice } from '../places/rights.ts'
+
+/** A channel, or what is known of one that is about to be made. */
+type Known = Partial<GuildChannel> & { type: ChannelType }
+type Options = readonly (readonly [string | number, string])[]
+
+const SLOW: Options = [
+  [0, 'Off'],
+  [5, '5 seconds'],
+  [10, '10 seconds'],
+  [60, '1 minute'],
+  [300, '5 minutes'],
+  [900, '15 minutes'],
+  [3_600, '1 hour'],
+]
+const VISIBLE: Options = [
+  ['default', 'Default (always visible)'],
+  ['spoiler', 'Spoiler (media blurred until tapped)'],
+  ['age', 'Age-restricted (confirm to view)'],
+]
+const FITS: Options = [
+  ['cover', 'Fill (crop edges)'],
+  ['contain', 'Fit (whole image)'],
+]
+const BITRATES: Options = [8, 16, 32, 64, 96, 128, 256, 384, 512].map((kbps) => [
+  kbps,
+  `${kbps} kbps${kbps === 512 ? ' (MAX)' : ''}`,
+])
+const REGIONS: Options = [
+  ['auto', 'Automatic'],
+  ['us', 'US'],
+  ['eu', 'EU'],
+  ['asia', 'Asia'],
+]
+
+export const written = (data: FormData, name: string) => String(data.get(name) ?? '').trim()
+
+const select = (name: string, words: string, options: Options, chosen: string | number) => html`
+  <label class="field"><span>${words}</span><select id="ch-${name}" name=${name}>
+    ${options.map(([value, label]) => html`<option value=${value} ?selected=${value === chosen}>${label}</option>`)}
+  </select></label>`
+
+export const field = (name: string, words: string, value = '', most = 300) => html`
+  <label class="field"><span>${words}</span><input id="ch-${name}" name=${name} maxlength=${most} autocomplete="off" .defaultValue=${value}></label>`
+
+const number = (name: string, words: string, value: number, [least, most]: readonly [number, number]) => html`
+  <label class="field"><span>${words}</span><input type="number" id="ch-${name}" name=${name} min=${least} max=${most} .defaultValue=${String(value)}></label>`
+
+export const flag = (name: string, words: string, value = false) => html`
+  <label class="choice"><input type="checkbox" class="switch" id="ch-${name}" name=${name} ?checked=${value}>${words}</label>`
+
+const WEB = '(https?://|/uploads/).+'
+
+/** Something from the web or from an upload; anything else would not be taken over. */
+const address = (name: string, words: string, value = '') => html`
+  <label class="field grow"><span>${words}</span>
+    <input id="ch-${name}" name=${name} maxlength="500" pattern=${WEB} title="An address that begins with https:// or /uploads/" autocomplete="off" .defaultValue=${value}></label>`
+
+const background = () => document.querySelector<HTMLInputElement>('#ch-bg-url')
+
+async function upload({ target }: Event) {
+  const file = target instanceof HTMLInputElement ? target.files?.[0] : undefined
+  const sent = file && (await attempt(() => uploadFetch(file), document.querySelector('#ch-bg-upload')))
+  const own = background()
+  if (!sent || !own) return
+  own.value = sent.url
+  toast('🖼️ Background uploaded')
+}
+
+function removeBackground() {
+  const own = background()
+  if (own) own.value = ''
+  toast('🗑 Background cleared — Save to apply')
+}
+
+const look = ({ bg, bgFit = 'cover', banner, intro }: Known) => html`
+  <div class="line">
+    ${address('bg-url', 'Background (image/GIF URL)', bg)}
+    <button type="button" id="ch-bg-upload" @click=${() => document.querySelector<HTMLElement>('#ch-bg-file')?.click()}>${icon('image')}Upload</button>
+    <span id="ch-bg-remove">${iconButton('remove', 'Remove background', removeBackground)}</span>
+    <input type="file" id="ch-bg-file" accept="image/*" hidden @change=${upload}>
+  </div>
+  ${select('bg-fit', 'Background fit', FITS, bgFit)}
+  ${address('banner', 'Header banner (image URL behind the channel title)', banner)}
+  ${address('intro', 'Intro bumper (mp4/webm ≤10s, plays on entering)', intro)}`
+
+const exempt = (guild: GuildView, ids: readonly string[] = []) => ids.map((id) => nameOf(id, guild.id)).join(', ')
+
+export const templatesOf = ({ postTemplates = [] }: Pick<GuildChannel, 'postTemplates'>) =>
+  postTemplates.map(({ title, body }) => `${title} | ${body}`).join('\n')
+
+const forReading = (guild: GuildView, channel: Known) => html`
+  ${look(channel)}
+  ${channel.type === 'forum' ? field('forumtags', 'Forum tags (comma, forums only)', channel.forumTags?.join(', ')) : nothing}
+  <label class="field"><span>Post templates</span>
+    <textarea id="ch-posttpl" name="posttpl" rows="2" maxlength="4000" placeholder="title | body, one per line" .defaultValue=${templatesOf(channel)}></textarea></label>
+  ${select('slowmode', 'Slowmode (per-channel)', SLOW, channel.slowmode ?? 0)}
+  ${
+    guildCan(guild, 'MANAGE_MESSAGES')
+      ? field(
+          'slowexempt',
+          'Slowmode-exempt members (usernames, comma-separated — mods only)',
+          exempt(guild, channel.slowExempt),
+          1_000,
+        )
+      : nothing
+  }
+  ${select('contentvis', 'Content visibility', VISIBLE, channel.contentVis ?? 'default')}
+  ${number('autothread', 'Auto-thread after N replies (0 = off, 2–25 — busy posts open their own thread)', channel.autothreadAfter ?? 0, [0, 25])}
+  ${flag('announce', 'Announcement channel (mods post, everyone reads, other servers can follow)', channel.announce)}
+  ${flag('suggest', 'Suggestion channel (auto 👍👎 + status via tags)', channel.suggest)}
+  ${flag('rssout', 'Public RSS feed for this channel (readable without login at /rss/…)', channel.rssOut)}`
+
+const forTalking = ({ type, userLimit, stageSlots, bitrate, region, tempLobby }: Known) => html`
+  ${number('limit', 'User limit (voice, 0 = as many as usual)', userLimit ?? 25, [0, 99])}
+  ${type === 'stage' ? number('stageslots', 'Stage speaker slots (stages)', stageSlots ?? 8, [1, 50]) : nothing}
+  ${select('bitrate', 'Audio bitrate (voice)', BITRATES, bitrate ?? 64)}
+  ${select('region', 'Region override (voice)', REGIONS, region ?? 'auto')}
+  ${flag('templobby', 'Temporary voice (clones a personal room on join, deletes when empty)', tempLobby)}`
+
+export const channelFields = (guild: GuildView, channel: Known) => html`
+  ${field('category', 'Category', channel.category || 'CHAT', 20)}
+  ${field('topic', 'Topic', channel.topic)}
+  ${isVoice(channel) ? forTalking(channel) : forReading(guild, channel)}`
+
+/** The members whom these names mean, as they are called here. */
+function membersNamed(guild: GuildView, typed: string) {
+  const names = typed.split(',').map((name) => name.split('#')[0]?.trim().toLowerCase())
+  return names.flatMap((name) => {
+    const found = name && guild.members.find(({ userId }) => nameOf(userId, guild.id).toLowerCase() === name)
+    return found ? [found.userId] : []
+  })
+}
+
+/** What the form says, as the world takes it. Only who may say it sends who is exempt, and only when it changed. */
+export function settingsIn(data: FormData, guild: GuildView, channel: Known) {
+  const common = { category: written(data, 'category'), topic: written(data, 'topic') }
+  if (isVoice(channel))
+    return {
+      ...common,
+      userLimit: Number(data.get('limit')),
+      ...(channel.type === 'stage' && { stageSlots: Number(data.get('stageslots')) }),
+      bitrate: Number(data.get('bitrate')),
+      region: data.get('region'),
+      tempLobby: data.has('templobby'),
+    }
+  const typed = data.get('slowexempt')
+  return {
+    ...common,
+    bg: written(data, 'bg-url'),
+    bgFit: data.get('bg-fit'),
+    banner: written(data, 'banner'),
+    intro: written(data, 'intro'),
+    slowmode: Number(data.get('slowmode')),
+    contentVis: data.get('contentvis'),
+    autothreadAfter: Number(data.get('autothread')),
+    announce: data.has('announce'),
+    suggest: data.has('suggest'),
+    rssOut: data.has('rssout'),
+    ...(typeof typed === 'string' &&
+      typed !== exempt(guild, channel.slowExempt) && { slowExempt: membersNamed(guild, typed) }),
+  }
+}
