@@ -1,26 +1,6 @@
-/** The chat client: each folder's start, lowest floor first. */
-import { startMedia } from './media/start.ts'
-import { startMessages } from './messages/start.ts'
-import { startNavigation } from './navigation/start.ts'
+/** The chat client: the log-in at once, the app as soon as someone is on their way in. */
 import { startPage } from './page/start.ts'
-import { startPeople } from './people/presence.ts'
-import { startPlaces } from './places/start.ts'
-import { startProfiles } from './profiles/start.ts'
-import { startServerSettings } from './server-settings/start.ts'
-import { startSettings } from './settings/start.ts'
 import { startShell } from './shell/start.ts'
-import { startShop } from './shop/start.ts'
-import { startVoice } from './voice/start.ts'
 
 startPage()
-startPeople()
-startPlaces()
-startMedia()
-startMessages()
-startVoice()
-startProfiles()
-startShop()
-startServerSettings()
-startSettings()
-startNavigation()
-startShell()
+startShell(async () => (await import('./app.ts')).startApp())

@@ -1,4 +1,5 @@
 /** What members buy for their server: four boosts of their own kind, and a hundred levels. */
+import { emojiSlotsOf } from './capacities.ts'
 import { levelLimits } from './levels.ts'
 
 export interface BoostDef {
@@ -82,7 +83,7 @@ export function levelAspects(level: number): LevelAspect[] {
   const grows = (name: string, value: string | number) => ({ name, value: String(value), unlocked: true })
   const unlocks = (at: number, name: string, value: string) => ({ name, value, unlocked: level >= at, at })
   return [
-    grows('Emoji slots', limits.emojis),
+    grows('Emoji slots', emojiSlotsOf(null) + limits.emojis),
     grows('Upload headroom', `+${limits.uploadMb}MB`),
     grows('Voice seats', seats),
     grows('Audio quality', `${Math.min(512, 64 + 4 * level)}kbps Opus`),

@@ -35,6 +35,15 @@ export const roleBonusOf = ladder(0, [
   ['role_t2', 10],
   ['role_t1', 5],
 ])
+/** Emojis that a guild may hold when that person adds one, before what the guild itself brings. */
+export const emojiSlotsOf = ladder(50, [
+  ['emoji_t5', 5_000],
+  ['emoji_t4', 2_500],
+  ['emoji_t3', 1_000],
+  ['emoji_t2', 500],
+  ['emoji_t1', 200],
+  ['emoji_plus', 200],
+])
 /** Scheduled events in a guild beyond the guild's own limit. */
 export const eventBonusOf = ladder(0, [
   ['event_t3', 40],
@@ -76,6 +85,11 @@ export const statusMaxOf = ladder(128, [
   ['status_t1', 1_024],
   ['bio_pro', 512],
   ['bio_plus', 256],
+])
+/** Characters of what someone says of themselves. */
+export const bioMaxOf = ladder(500, [
+  ['bio_pro', 5_000],
+  ['bio_plus', 2_000],
 ])
 /** People mentioned in one message. */
 export const mentionMaxOf = ladder(5, [['mention_plus', 10]])

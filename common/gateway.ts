@@ -58,6 +58,8 @@ export interface ServerEvents {
   friend_request: Friendship
   friend_denied: { id: string }
   dm_close_request: { dmId: string; by: string; byName: string }
+  /** Everyone agreed: it is out of their lists until the next message. */
+  dm_closed: { dmId: string }
   profile_update: { userId: string }
   /** Lighter copies of an uploaded video are there. */
   renditions_ready: { url: string; renditions: string[] }

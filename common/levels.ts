@@ -12,7 +12,8 @@ export const guildLevel = (guild: Boosted) => guild?.boosts?.filter(isTierId).le
 export function levelLimits(level: number) {
   const from = (least: number, more: number) => (level >= least ? more : 0)
   return {
-    emojis: 50 + 10 * level + from(30, 500) + from(80, 1_000),
+    /** On top of what the person who adds one brings. */
+    emojis: 10 * level + from(30, 500) + from(80, 1_000),
     /** Megabytes of an upload on top of what its sender may send anywhere. */
     uploadMb: 2 * level + from(40, 250) + from(90, 500),
     channels: 30 + level,

@@ -24,6 +24,10 @@ import { legends } from './admin/legends.ts'
 import { overview } from './admin/overview.ts'
 import { reports } from './admin/reports.ts'
 import { rules } from './admin/rules.ts'
+import { botBuilder } from './bots/builder.ts'
+import { botDirectory } from './bots/directory.ts'
+import { posters } from './bots/posters.ts'
+import { xp } from './bots/xp.ts'
 import { bootBackup } from './core/backups.ts'
 import { health } from './core/health.ts'
 import { pages } from './core/pages.ts'
@@ -32,12 +36,16 @@ import { makeWorld, type World } from './core/world.ts'
 import { bundles } from './economy/bundles.ts'
 import { perks } from './economy/perks.ts'
 import { vault } from './economy/vault.ts'
+import { followQueue } from './federation/follow-queue.ts'
 import { automod } from './guilds/automod.ts'
+import { billing } from './guilds/billing.ts'
 import { categories } from './guilds/categories.ts'
 import { channels } from './guilds/channels.ts'
 import { creating } from './guilds/creating.ts'
 import { desk } from './guilds/desk.ts'
 import { discovery } from './guilds/discovery.ts'
+import { donations } from './guilds/donations.ts'
+import { emojis } from './guilds/emojis.ts'
 import { events } from './guilds/events.ts'
 import { forum } from './guilds/forum.ts'
 import { invites } from './guilds/invites.ts'
@@ -45,12 +53,18 @@ import { joining } from './guilds/joining.ts'
 import { leaving } from './guilds/leaving.ts'
 import { levels } from './guilds/levels.ts'
 import { moderation } from './guilds/moderation.ts'
+import { nicknames } from './guilds/nicknames.ts'
 import { permissionAudit } from './guilds/permissions.ts'
 import { questRoles } from './guilds/quest-roles.ts'
 import { raidShield } from './guilds/raid.ts'
+import { roleShop } from './guilds/role-shop.ts'
 import { roles } from './guilds/roles.ts'
+import { selling } from './guilds/selling.ts'
 import { guildSettings } from './guilds/settings.ts'
+import { soundpacks } from './guilds/soundpacks.ts'
+import { statistics } from './guilds/statistics.ts'
 import { takeover } from './guilds/takeover.ts'
+import { tenure } from './guilds/tenure.ts'
 import { guildList } from './guilds/view.ts'
 import { guildWebhooks } from './guilds/webhooks.ts'
 import { welcome } from './guilds/welcome.ts'
@@ -64,6 +78,7 @@ import { friends } from './messages/friends.ts'
 import { greetings } from './messages/greetings.ts'
 import { history } from './messages/history.ts'
 import { mediaWorker } from './messages/media/worker.ts'
+import { notices } from './messages/notices.ts'
 import { playback } from './messages/playback.ts'
 import { polls } from './messages/polls.ts'
 import { posting } from './messages/posting.ts'
@@ -72,6 +87,7 @@ import { publicProfiles } from './messages/profile.ts'
 import { quietThreads } from './messages/quiet-threads.ts'
 import { reactions } from './messages/reactions.ts'
 import { messageSearch } from './messages/search.ts'
+import { synced } from './messages/synced.ts'
 import { uploads } from './messages/uploads.ts'
 import { webhooks } from './messages/webhooks.ts'
 import { ascendants } from './people/ascendants.ts'
@@ -80,10 +96,12 @@ import { push } from './people/push.ts'
 import { search } from './people/search.ts'
 import { sessions } from './people/sessions.ts'
 import { statuses } from './people/statuses.ts'
+import { jukebox } from './voice/jukebox.ts'
 import { mediaServer } from './voice/media-server.ts'
 import { voiceModeration } from './voice/moderation.ts'
 import { voiceRooms } from './voice/rooms.ts'
 import { voiceSignals } from './voice/signals.ts'
+import { arcade } from './wallet/arcade.ts'
 import { claims } from './wallet/claims.ts'
 import { earning } from './wallet/earning.ts'
 import { walletLock } from './wallet/lock.ts'
@@ -92,10 +110,11 @@ import { referrals } from './wallet/referrals.ts'
 const subjects: readonly ((world: World) => void)[] = [
   ...[pages, health],
   ...[boot, sessions, statuses, ascendants, search, push],
-  ...[walletLock, earning, claims, referrals],
+  ...[walletLock, earning, claims, referrals, arcade],
   ...[levels, permissionAudit, guildList, creating, channels, categories, forum, guildSettings, leaving, roles],
   ...[invites, joining, discovery, welcome, questRoles, guildWebhooks, events, takeover],
   ...[moderation, raidShield, automod, desk],
+  ...[emojis, soundpacks, nicknames, roleShop, donations, statistics, tenure, billing, selling],
   ...[registration, logIn, twoFactor, codes, recovery, passkeys, roaming, profile, steam, linked, takeout],
   ...[
     presence,
@@ -112,9 +131,10 @@ const subjects: readonly ((world: World) => void)[] = [
     bridges,
     greetings,
   ],
-  ...[messageSearch, dms, friends, publicProfiles, uploads, playback, mediaWorker],
-  ...[voiceRooms, voiceSignals, voiceModeration, mediaServer],
+  ...[messageSearch, dms, friends, publicProfiles, synced, uploads, playback, mediaWorker, notices],
+  ...[voiceRooms, voiceSignals, voiceModeration, mediaServer, jukebox],
   ...[perks, bundles, vault],
+  ...[botDirectory, botBuilder, posters, xp, followQueue],
   ...[backups, host],
   ...[discipline, erasing, reports, appeals, ledger, rules],
   ...[overview, accounts, broadcast, apps, coowners, legends],

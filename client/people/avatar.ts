@@ -7,7 +7,7 @@ import { ashapeClass, avaFxList, worn } from './worn.ts'
 
 export const statusOf = (userId: string) => {
   const status = S.presence[userId]?.status
-  return status && status !== 'invisible' ? status : 'offline'
+  return status === 'online' || status === 'idle' || status === 'dnd' ? status : 'offline'
 }
 
 export const STATUS_WORDS = {

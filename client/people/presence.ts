@@ -35,6 +35,8 @@ export function startPeople() {
     tellOfFriend(userId, entry.status)
     const { [userId]: _before, ...others } = S.presence
     S.presence = entry.status === 'offline' ? others : { ...others, [userId]: entry }
+    // One's own may have ended by itself.
+    if (userId === S.user?.id && entry.customStatus === '') S.user = { ...S.user, customStatus: '' }
     repaint()
     if (await ensureUsers([userId])) repaint()
   })

@@ -76,6 +76,7 @@ export function followLists() {
   const friends = () => Promise.all([refreshFriends(), refreshDms()]).catch((error) => quietErr('friends', error))
   hear('friend_request', friends)
   hear('friend_denied', friends)
+  hear('dm_closed', () => refreshDms().catch((error) => quietErr('conversations', error)))
   hear('dm_close_request', ({ byName }) => {
     refreshDms().catch((error) => quietErr('conversations', error))
     const who = byName || 'Someone'

@@ -1,106 +1,131 @@
 /** One's own profile: how one looks here, and what one says of oneself. */
 import './profile-form.css'
 import { html } from 'lit-html'
-import { avaTierOf, statusMaxOf } from '../../common/capacities.ts'
-import { AVAFX_TIER, AVATAR_FX, AVATAR_SHAPES, AVATAR_SIZES } from '../../common/looks.ts'
+import { avaTierOf, bioMaxOf, statusMaxOf } from '../../common/capacities.ts'
+import { AVAFX_TIER, AVATAR_FX, AVATAR_SHAPES, AVATAR_SIZES, PROFILE_SIZES } from '../../common/looks.ts'
 import type { SelfUser } from '../../common/records/user.ts'
-import { uploadFetch } from '../media/upload.ts'
-import { api } from '../page/api.ts'
-import { icon } from '../page/icons.ts'
-import { attempt, toast } from '../page/notices.ts'
+import { fieldsOf, lines, type Options, written } from '../page/fields.ts'
+import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
-import { repaint } from '../page/views.ts'
+import { label } from '../page/words.ts'
 import { avatar } from '../people/avatar.ts'
-import { remember } from '../people/users.ts'
+import { saveSelf } from '../people/own.ts'
+import { artForm } from './art-form.ts'
+import { gamerForm } from './gamer-form.ts'
+import { uploadButton } from './upload-button.ts'
 
-async function save(change: object, button?: EventTarget | null) {
-  const answer = await attempt(() => api<{ user: SelfUser }>('PATCH', '/api/auth/me', change), button)
-  if (!answer) return false
-  S.user = answer.user
-  remember([answer.user])
-  repaint()
-  return true
-}
-
-async function takePicture({ target }: Event) {
-  if (!(target instanceof HTMLInputElement)) return
-  const [file] = target.files ?? []
-  target.value = ''
-  if (!file) return
-  const sent = await attempt(() => uploadFetch(file))
-  if (sent && (await save({ avatar: sent.url }))) toast('🖼️ Avatar updated')
-}
-
-const pick = () => document.querySelector<HTMLInputElement>('#set-avatar-file')?.click()
-
-const field = (id: string, words: string, value: string | undefined, most: number) => html`
-  <label class="field"><span>${words}</span><input id="set-${id}" name=${id} maxlength=${most} autocomplete="off" .defaultValue=${value ?? ''}></label>`
-
-const select = (
-  id: string,
-  words: string,
-  options: readonly (readonly [string, string])[],
-  chosen: string | undefined,
-) => html`
-  <label class="field"><span>${words}</span><select id="set-${id}" name=${id}>
-    ${options.map(([value, label]) => html`<option value=${value} ?selected=${value === chosen}>${label}</option>`)}
-  </select></label>`
+const { line, area, number, select, flag } = fieldsOf('set')
 
 const named = (value: string) => [value, (value[0]?.toUpperCase() ?? '') + value.slice(1)] as const
 
 /** Motions that everyone has, and those of their tiers. */
-const motionsOf = (user: SelfUser) => [
-  ...AVATAR_FX,
-  ...Object.entries(AVAFX_TIER).flatMap(([motion, tier]) => (tier <= avaTierOf(user) ? [motion] : [])),
+const motionsOf = (user: SelfUser): Options => [
+  ['', 'None'],
+  ...AVATAR_FX.map(named),
+  ...Object.entries(AVAFX_TIER).flatMap(([motion, tier]) => (tier <= avaTierOf(user) ? [named(motion)] : [])),
 ]
 
-const DMS = [
+const DMS: Options = [
   ['public', 'Anyone'],
   ['servers', 'Same servers only'],
   ['friends', 'Friends only'],
   ['verified', 'Verified email only'],
   ['nobody', 'Nobody'],
-] as const
+]
 const REQUESTS = DMS.filter(([level]) => level !== 'friends' && level !== 'verified')
+const AGES: Options = [
+  [0, 'Any age'],
+  [24, '24h+ old'],
+  [168, '7d+ old'],
+]
+const TAG_STYLES: Options = [
+  ['plain', 'Plain #1234'],
+  ['bracket', 'Bracket [1234]'],
+  ['glow', 'Glow #1234'],
+  ['gold', 'Gold #1234'],
+]
 
-async function submit({ target }: Event) {
-  if (!(target instanceof HTMLButtonElement) || !target.form) return
-  const data = new FormData(target.form)
-  const given = (name: string) => String(data.get(name) ?? '')
-  const saved = await save(
-    {
-      avatarColor: given('color'),
-      avatarShape: given('shape'),
-      avatarSize: given('size'),
-      avatarFx: given('avafx'),
-      customStatus: given('status').trim(),
-      statusEmoji: given('statusemoji').trim(),
-      pronouns: given('pronouns').trim(),
-      bio: given('bio'),
-      privacy: { dms: given('dms'), friends: given('friends') },
-      privateProfile: data.has('private'),
-    },
-    target,
-  )
-  if (saved) toast('✅ Profile saved')
+const HOUR = 3_600_000
+const TOMORROW = 'tomorrow'
+const CLEAR_AFTER: Options = [
+  [0, 'Never'],
+  [HOUR / 2, '30 minutes'],
+  [HOUR, '1 hour'],
+  [4 * HOUR, '4 hours'],
+  [TOMORROW, 'Tomorrow'],
+]
+
+/** The choice that comes nearest to what is left. */
+function clearAfter(until: number) {
+  const left = until - Date.now()
+  return left <= 0 ? 0 : (CLEAR_AFTER.find(([after]) => Number(after) >= left)?.[0] ?? TOMORROW)
 }
 
-export const profilePane = () => {
-  const { user } = S
-  if (!user) return ''
+const clearAt = (chosen: string) => {
+  if (chosen === TOMORROW) return new Date().setHours(24, 0, 0, 0)
+  return Number(chosen) ? Date.now() + Number(chosen) : 0
+}
+
+const walletsIn = (typed: readonly string[]) =>
+  typed.map((entry) => {
+    const [chain = '', ...address] = entry.split(':')
+    return address.length
+      ? { chain: chain.trim(), address: address.join(':').trim() }
+      : { chain: 'other', address: entry }
+  })
+
+const countdownsIn = (typed: readonly string[]) =>
+  typed.flatMap((entry) => {
+    const [, words, at] = /^(.*\S)\s*@\s*(\d{4}-\d\d-\d\d)$/.exec(entry) ?? []
+    return words && at ? [{ label: words, at }] : []
+  })
+
+const dayOf = (at: number) =>
+  at ? new Date(at - new Date(at).getTimezoneOffset() * 60_000).toISOString().slice(0, 10) : ''
+
+/** Everything that the form says, as the world takes it. What a perk must unlock is sent only where it can be changed. */
+function profileIn(data: FormData, user: SelfUser) {
+  const own = (name: string) => written(data, name)
+  const until = own('lfg-until')
+  return {
+    ...{ avatarColor: own('color'), avatarShape: own('shape'), avatarSize: own('size'), profileSize: own('pagesize') },
+    ...{ avatarFx: own('avafx'), showName: data.has('showname'), showPlate: data.has('showplate') },
+    ...(data.has('avafx2') && { avatarFx2: own('avafx2') }),
+    ...(data.has('avafx3') && { avatarFx3: own('avafx3') }),
+    ...{ customStatus: own('status'), statusEmoji: own('statusemoji'), statusExp: clearAt(own('statusexp')) },
+    ...(data.has('title') && { title: own('title') }),
+    ...(data.has('disc') && own('disc') !== user.discriminator && { discriminator: own('disc') }),
+    ...{ pronouns: own('pronouns'), discTheme: own('disctheme'), bio: String(data.get('bio') ?? '') },
+    timezone: { name: own('timezone'), offsetMin: Number(own('tzoffset')) },
+    ...{ statusList: lines(data, 'statuslist'), countdowns: countdownsIn(lines(data, 'countdowns')) },
+    wallets: walletsIn(lines(data, 'wallets')),
+    lfgCard: {
+      ...{ game: own('lfg-game'), rank: own('lfg-rank'), role: own('lfg-role'), note: own('lfg-note') },
+      ...{ mic: data.has('lfg-mic'), open: data.has('lfg-open'), until: until ? Date.parse(`${until}T23:59:59`) : 0 },
+    },
+    privacy: { dms: own('priv-dms'), friends: own('priv-friends'), invites: own('priv-invites') },
+    ...{ frMinAgeH: Number(own('frage')), dmHello: own('dmhello'), birthYear: own('birthyear') },
+    ...{ hideTyping: data.has('hidetyping'), privateProfile: data.has('private') },
+    ...{ showBirthday: data.has('showbirthday'), showVisitors: data.has('showvisitors') },
+    ...(user.founder && { showDiamonds: data.has('show-diamonds') }),
+  }
+}
+
+async function submit({ currentTarget }: Event) {
+  if (!(currentTarget instanceof HTMLButtonElement) || !currentTarget.form || !S.user) return
+  const change = profileIn(new FormData(currentTarget.form), S.user)
+  if (await saveSelf(change, currentTarget)) toast('Profile saved ✅')
+}
+
+async function wearPicture(avatar: string) {
+  if (await saveSelf({ avatar })) toast(avatar ? '🖼️ Avatar updated' : 'Avatar image removed')
+}
+
+const look = (user: SelfUser) => {
+  const tier = avaTierOf(user)
+  const motions = motionsOf(user)
   return html`
-    <div class="own-face">
-      ${avatar(user.id)}
-      <div class="line">
-        <button type="button" class="main" @click=${pick}>${icon('image')}Upload a picture</button>
-        <button type="button" ?disabled=${!user.avatar} @click=${({ target }: Event) => save({ avatar: '' }, target)}>Remove image</button>
-        <input type="file" id="set-avatar-file" accept="image/*" hidden @change=${takePicture}>
-      </div>
-    </div>
     <div class="two">
-      ${field('status', 'Custom status', user.customStatus, statusMaxOf(user))}
-      ${field('statusemoji', 'Status emoji', user.statusEmoji, 12)}
-      ${field('pronouns', 'Pronouns', user.pronouns, 40)}
       <label class="field"><span>Display color</span><input type="color" id="set-color" name="color" .defaultValue=${user.avatarColor}></label>
       ${select('shape', 'Avatar shape', AVATAR_SHAPES.map(named), user.avatarShape)}
       ${select(
@@ -109,13 +134,93 @@ export const profilePane = () => {
         AVATAR_SIZES.map((size) => [size, size]),
         user.avatarSize,
       )}
-      ${select('avafx', 'Avatar motion', [['', 'None'], ...motionsOf(user).map(named)], user.avatarFx)}
+      ${select(
+        'pagesize',
+        'Profile page size',
+        PROFILE_SIZES.map((size) => [size, size]),
+        user.profileSize,
+      )}
+      ${select('avafx', 'Avatar motion FX', motions, user.avatarFx)}
+      ${tier >= 4 ? select('avafx2', 'Motion slot 2', motions, user.avatarFx2) : ''}
+      ${tier >= 5 ? select('avafx3', 'Motion slot 3', motions, user.avatarFx3) : ''}
     </div>
-    <label class="field"><span>Bio (Markdown)</span><textarea id="set-bio" name="bio" rows="4" maxlength="5000" dir="auto" .defaultValue=${user.bio}></textarea></label>
+    ${flag('showname', 'Show my name on my profile', user.showName)}
+    ${flag('showplate', 'Show my nameplate on my profile', user.showPlate)}`
+}
+
+const says = (user: SelfUser) => {
+  const owns = (perk: string) => user.entitlements.includes(perk)
+  const mayTitle = owns('title_flair') || owns('title_flair2')
+  return html`
     <div class="two">
-      ${select('dms', 'Direct messages', DMS, user.privacy.dms ?? 'public')}
-      ${select('friends', 'Friend requests', REQUESTS, user.privacy.friends ?? 'public')}
+      ${line('status', 'Custom status', user.customStatus, { most: statusMaxOf(user) })}
+      ${line('statusemoji', 'Status emoji', user.statusEmoji, { most: 12 })}
+      ${select('statusexp', 'Clear status after', CLEAR_AFTER, clearAfter(user.statusExp))}
+      ${line('pronouns', 'Pronouns', user.pronouns, { most: 40 })}
+      ${mayTitle ? line('title', 'Custom title 👑', user.title, { most: owns('title_flair2') ? 120 : 60 }) : ''}
+      ${owns('disc_custom') ? line('disc', 'Custom # tag 👑', user.discriminator, { most: 4 }) : ''}
+      ${select('disctheme', '# tag style', TAG_STYLES, user.discTheme ?? 'plain')}
     </div>
-    <label class="choice"><input type="checkbox" class="switch" id="set-private" name="private" ?checked=${user.privateProfile}>Private profile (friends only)</label>
-    <button type="button" class="main" id="save-profile" @click=${submit}>Save profile</button>`
+    ${area('bio', 'Bio (Markdown)', user.bio, { most: bioMaxOf(user) })}`
+}
+
+const more = ({ timezone, statusList, countdowns, wallets = [] }: SelfUser) => html`
+  <div class="two">
+    ${line('timezone', 'Timezone', timezone?.name, { most: 40, hint: Intl.DateTimeFormat().resolvedOptions().timeZone })}
+    ${number('tzoffset', 'UTC offset (min)', timezone?.offsetMin ?? 0, [-720, 840, 15])}
+  </div>
+  ${area('statuslist', 'Status playlist (one per line — rotates hourly)', statusList.join('\n'))}
+  ${area('countdowns', 'Countdowns (one per line, max 3)', countdowns.map(({ label: words, at }) => `${words} @ ${at.slice(0, 10)}`).join('\n'), { hint: 'Label @ YYYY-MM-DD' })}
+  ${area('wallets', 'Link wallets (one per line)', wallets.map(({ chain, address }) => `${chain}:${address}`).join('\n'), { hint: 'btc:address' })}`
+
+const calling = ({ lfgCard: { game, rank, role, mic, note, open, until } }: SelfUser) => html`
+  <div class="two">
+    ${line('lfg-game', 'Game', game, { most: 40 })}${line('lfg-rank', 'Rank', rank, { most: 40 })}
+    ${line('lfg-role', 'Role', role, { most: 40 })}${line('lfg-note', 'Note', note, { most: 120 })}
+    <label class="field"><span>Until (up to a week ahead)</span><input type="date" id="set-lfg-until" name="lfg-until" .defaultValue=${dayOf(until)}></label>
+  </div>
+  ${flag('lfg-mic', 'Mic', mic)}${flag('lfg-open', 'LFG open', open)}`
+
+const reach = ({ privacy, frMinAgeH, dmHello, birthYear, ...user }: SelfUser) => html`
+  <div class="two">
+    ${select('priv-dms', 'Direct messages', DMS, privacy.dms ?? 'public')}
+    ${select('priv-friends', 'Friend requests', REQUESTS, privacy.friends ?? 'public')}
+    ${select('priv-invites', 'Their invite links', REQUESTS, privacy.invites ?? 'public')}
+    ${select('frage', 'Friend requests: min account age', AGES, frMinAgeH)}
+    ${line('dmhello', 'First-DM greeting', dmHello, { most: 140 })}
+    ${line('birthyear', 'Birth year', String(birthYear), { most: 4 })}
+  </div>
+  ${flag('private', 'Private profile (friends only)', user.privateProfile)}
+  ${flag('hidetyping', 'Hide my typing', user.hideTyping)}
+  ${flag('showbirthday', 'Show birthday', user.showBirthday !== false)}
+  ${flag('showvisitors', 'Show recent visitors', user.showVisitors)}
+  ${user.founder ? flag('show-diamonds', 'Show my diamonds', user.showDiamonds) : ''}`
+
+/** Parts that few people need at once stay folded; what is typed in them is saved all the same. */
+const part = (key: string, words: string, fields: unknown, open = false) => html`
+  <details data-asec=${key} ?open=${open}><summary>${label(words)}</summary><div>${fields}</div></details>`
+
+export const profilePane = () => {
+  const { user } = S
+  if (!user) return ''
+  return html`
+    <div class="own-face">
+      ${avatar(user.id)}
+      <div class="line">
+        ${uploadButton('set-avatar-file', 'Upload a picture', wearPicture, 'main')}
+        <button type="button" id="set-avatar-remove" ?disabled=${!user.avatar} @click=${() => wearPicture('')}>Remove image</button>
+      </div>
+    </div>
+    <div class="parts">
+      ${part('pf-name', '🏷️ Name, status & bio', says(user), true)}
+      ${part('pf-look', '👤 Avatar & look', look(user))}
+      ${part('pf-links', '🔗 Time, lists & links', more(user))}
+      ${part('pf-lfg', '🔎 Looking-for-group card', calling(user))}
+      ${part('pf-privacy', '🛡️ Who can reach me', reach(user))}
+      <button type="button" class="main" id="save-profile" @click=${submit}>Save profile</button>
+    </div>
+    <div class="parts">
+      ${part('pf-gamer', '🎮 Gamer card', gamerForm(user))}
+      ${part('pf-studio', '🎨 Art & style', artForm(user))}
+    </div>`
 }

@@ -3,6 +3,7 @@ import { when } from '../page/announce.ts'
 import { screen } from '../page/screens.ts'
 import { view } from '../page/views.ts'
 import { applyAccPresence } from '../people/accounts.ts'
+import { startHoverCard } from './hover-card.ts'
 import { youMenu } from './identity-menu.ts'
 import { youBar } from './you-bar.ts'
 
@@ -11,4 +12,5 @@ export function startProfiles() {
   view('#you-bar', youBar)
   view('#you-menu', youMenu)
   when('entered', applyAccPresence)
+  startHoverCard()
 }

@@ -4,7 +4,7 @@ import { iconButton } from '../page/icons.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { shownStatus } from '../people/accounts.ts'
-import { face, STATUS_WORDS } from '../people/avatar.ts'
+import { avatar, STATUS_WORDS } from '../people/avatar.ts'
 import { plate } from '../people/wearing.ts'
 import { toggleYouMenu } from './identity-menu.ts'
 
@@ -14,7 +14,7 @@ export const youBar = () => {
   const status = shownStatus()
   return html`
     <button type="button" id="you" aria-haspopup="true" @click=${toggleYouMenu}>
-      <span id="you-avatar" class="person">${face(user.username, user.avatarColor, user.avatar)}<i class="level ${status}"></i></span>
+      <span id="you-avatar" class="person">${avatar(user.id)}<i class="level ${status}"></i></span>
       <span><b id="you-name">${plate(user.id, user.username)}</b><small id="you-status">${user.customStatus || STATUS_WORDS[status]}</small></span>
     </button>
     ${iconButton('settings', 'Settings', () => openScreen('settings'))}`

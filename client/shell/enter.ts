@@ -27,6 +27,22 @@ export function hideSplash() {
   document.querySelector('#mboot')?.remove()
 }
 
+let bringApp: () => Promise<void>
+let app: Promise<boolean> | undefined
+
+export function appComesFrom(bring: typeof bringApp) {
+  bringApp = bring
+}
+
+/** The app's own code, which the log-in does without: fetched once, as soon as someone seems to be on their way in. */
+export function appIsHere() {
+  app ??= bringApp().then(
+    () => true,
+    () => false,
+  )
+  return app
+}
+
 /** Whose token this is. A world that is silent, busy or out of order has not judged it. */
 async function ask(): Promise<SelfUser | 'refused' | 'no answer'> {
   try {
@@ -103,8 +119,13 @@ async function openApp(user: SelfUser) {
 export async function enter(): Promise<void> {
   clearTimeout(nextTry)
   const { token } = S
+  if (token) appIsHere()
   const first = await ask()
   const answer = typeof first === 'string' ? await askOwnServer(first) : first
+  if (typeof answer !== 'string' && !(await appIsHere())) {
+    toast('⚠️ Connection blipped during load — retrying (you stay logged in)')
+    return void setTimeout(() => location.reload(), PAUSE)
+  }
   // Someone logged in anew while this token was being judged, or the account is banned.
   if (S.token !== token) return
   if (typeof answer !== 'string') return openApp(answer)

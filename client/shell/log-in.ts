@@ -15,7 +15,7 @@ import { label } from '../page/words.ts'
 import { bare, bmAllowed, bmOracleOnly, defaultWorld, serverLabel, shortHost } from '../page/worlds.ts'
 import { face } from '../people/avatar.ts'
 import { colorOf } from '../people/users.ts'
-import { enter } from './enter.ts'
+import { appIsHere, enter } from './enter.ts'
 import { lake } from './lake.ts'
 import { copyAccount, recover, useCode, usePasskey } from './other-log-ins.ts'
 import { boundName, keepToken } from './signed-in.ts'
@@ -314,7 +314,7 @@ const logInScreen = () => html`
   <main class="auth-card">
     <div class="brand">${mark()}<h1>Brimlake</h1><small title=${S.apiBase ? serverLabel(S.apiBase) : nothing}>1.0 · open source</small></div>
     ${worlds()} ${savedAccounts()}
-    <form id="auth-form" @submit=${submit}>
+    <form id="auth-form" @input=${appIsHere} @submit=${submit}>
       <div class="tabs wide" role="tablist">${tab('login', 'Log in')}${tab('register', 'Register')}</div>
       ${fields()}
       <p id="auth-err" role="alert" class=${message.wrong ? 'wrong' : ''}>${message.text}</p>

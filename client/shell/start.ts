@@ -1,8 +1,7 @@
 /** The shell: from the log-in to the app's frame, and back when a session ends. */
 import { S } from '../page/state.ts'
 import { startBanScreen } from './ban-screen.ts'
-import { enter, hideSplash } from './enter.ts'
-import { startFrame } from './frame.ts'
+import { appComesFrom, enter, hideSplash } from './enter.ts'
 import { startLogIn } from './log-in.ts'
 import { startSessionEnd } from './session-end.ts'
 import { startWorldCheck, verifyWorld } from './world-check.ts'
@@ -20,11 +19,12 @@ function followFoundWorlds() {
   })
 }
 
-export function startShell() {
+/** `app` brings the code of everything behind the log-in. */
+export function startShell(app: () => Promise<void>) {
+  appComesFrom(app)
   startSessionEnd()
   startBanScreen()
   startLogIn()
-  startFrame()
   startWorldCheck()
   followFoundWorlds()
   setTimeout(hideSplash, 4_000)

@@ -28,6 +28,8 @@ export interface GuildMember {
   /** The same from their profile for this server, which `nick` and `avatar` go before. */
   snick?: string
   savatar?: string
+  sbanner?: string
+  sbio?: string
   /** Until when they may not write, in epoch milliseconds. */
   mutedUntil?: number
   /** They agreed to the welcome screen, and what they answered there: first the quiz, then the questions. */
@@ -40,6 +42,16 @@ export type Override = Partial<Record<'VIEW' | 'SEND' | 'VOICE_CONNECT', 'allow'
 export type Overrides = Record<string, Override>
 
 export type ChannelType = 'text' | 'voice' | 'forum' | 'stage'
+
+/** A song, video or file that a channel listens to together. */
+export interface JukeboxTrack {
+  id: string
+  url: string
+  title: string
+  /** Who queued it. */
+  by: string
+  at: string
+}
 
 /** What a channel looks and sounds like, to be taken back in one go. */
 export interface Scene {
@@ -71,6 +83,9 @@ export interface GuildChannel {
   /** Listed first in its category. */
   pinned?: boolean
   jukebox?: boolean
+  /** What its jukebox plays next, and now, since when in epoch milliseconds. */
+  queue?: JukeboxTrack[]
+  nowPlaying?: (JukeboxTrack & { startedAt: number }) | null
   /** New posts get voting reactions. */
   suggest?: boolean
   /** Joining opens a room of one's own. */
@@ -224,6 +239,21 @@ export interface ThemePack {
   effect: string
 }
 
+export interface GuildEmoji {
+  id: string
+  name: string
+  /** Shown where it has no picture. */
+  glyph?: string
+  url?: string | null
+}
+
+/** Sounds that members play in calls. */
+export interface SoundPack {
+  id: string
+  name: string
+  sounds: { id: string; name: string; url: string; glyph: string }[]
+}
+
 export interface Guild {
   id: string
   name: string
@@ -257,7 +287,7 @@ export interface Guild {
   channels: readonly GuildChannel[]
   /** Categories in the order in which they are shown. */
   catOrder?: string[]
-  emojis: { id: string; name: string; glyph?: string; url?: string | null }[]
+  emojis: GuildEmoji[]
   stickers: { id: string; name: string; glyph?: string; url?: string }[]
   bans: GuildBan[]
   invites: Invite[]
@@ -272,6 +302,13 @@ export interface Guild {
   boosts?: string[]
   timedRoles?: { userId: string; roleId: string; until: number; by: string }[]
   roleShop?: { roleId: string; price: number }[]
+  soundpacks?: SoundPack[]
+  /** Diamonds of the guild's own: what its role shop takes, and its games pay out. */
+  treasury?: { balance: number }
+  /** Roles that members get by themselves after so many days. */
+  tenureRoles?: { days: number; roleId: string }[]
+  /** Who may queue for its jukeboxes; empty for everyone. */
+  djRole?: string
 
   mediaFilter?: 'off' | 'friends' | 'all'
   /** Idle threads lock after so many hours; 0 for never. */

@@ -31,10 +31,33 @@ export interface Lists {
   /** The hall of fame: nobody leaves it. */
   ascendants: readonly { userId: string; at: string }[]
   apiApps: readonly ApiApp[]
+  bookmarks: readonly Bookmark[]
+  reminders: readonly Reminder[]
   /** Handles that nobody may take again: `name#number` in lower case. */
   nameBlacklist: readonly string[]
   /** Requests for codes by mail: the login text and address asked for, and the caller's hashed address. */
   recoverHits: readonly { acct: string; ip: string; at: number }[]
+}
+
+/** What a message said when someone marked it: it may be gone by now. */
+export interface Bookmark {
+  userId: string
+  messageId: string
+  channelId: string
+  content: string
+  /** The author's name then. */
+  author: string
+  at: string
+}
+
+export interface Reminder {
+  id: string
+  userId: string
+  channelId: string
+  what: string
+  /** Epoch milliseconds. */
+  dueAt: number
+  done: boolean
 }
 
 export interface PushSubscription {
@@ -66,6 +89,10 @@ export interface MediaStat {
 export interface Store extends Lists {
   /** When each person's automatic reply last went to each other person. */
   dmAutoLog?: Record<string, number>
+  /** What people keep for themselves, by person: snippets by name, notes by guild, drafts by where they are written. */
+  snips?: Record<string, Record<string, string>>
+  pnotes?: Record<string, Record<string, string>>
+  drafts?: Record<string, Record<string, { text: string; at: string }>>
   /** The founder's account, once it is known. */
   founderId?: string
   polls: readonly unknown[]
@@ -93,6 +120,8 @@ export const LISTS: readonly (keyof Lists)[] = [
   'coowners',
   'ascendants',
   'apiApps',
+  'bookmarks',
+  'reminders',
   'nameBlacklist',
   'recoverHits',
 ]

@@ -1,5 +1,5 @@
 /** What people say of themselves: each field of a profile, and how it is taken over. */
-import { statusMaxOf } from '../../common/capacities.ts'
+import { bioMaxOf, statusMaxOf } from '../../common/capacities.ts'
 import { PROFILE_TEXTS, type ProfileText, STATUSES, type User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { amongst, fields, flag, link, linkTo, raw, text, texts, whole } from '../core/read.ts'
@@ -8,6 +8,14 @@ import { perkById } from '../people/catalogue.ts'
 import { PRIVACY_LEVELS } from '../people/contact.ts'
 import { isFounder } from '../people/staff.ts'
 import { isSteamId } from './steam.ts'
+import { sanitizeThemeCss } from './style-sheets.ts'
+
+declare module '../../common/records/user.ts' {
+  interface Extras {
+    /** A style sheet for the whole profile. */
+    profileCss?: string
+  }
+}
 
 /** The fields that a value changes; none when it can't be. What must not be is refused. */
 export type Take = (value: unknown, user: User, world: World) => Partial<User>
@@ -50,7 +58,20 @@ const LENGTHS: Readonly<Record<ProfileText, number>> = {
 const words =
   (field: ProfileText): Take =>
   (value) => ({ [field]: raw(value, LENGTHS[field]) })
-const list = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
+export const list = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
+
+/** For these a list or a map is due. Anything else leaves them as they are. */
+const LISTS = [
+  ...['smsEvents', 'wallets', 'langs', 'lfg', 'countdowns', 'statusList', 'wishlist', 'bannerSlides', 'badges'],
+  ...['stickers', 'profileSongs', 'decoExtra'],
+]
+const MAPS = ['privacy', 'platforms', 'lfgCard', 'friendMemos', 'aliases', 'blockNotes']
+
+export function isGiven(field: string, value: unknown) {
+  if (LISTS.includes(field)) return Array.isArray(value)
+  return MAPS.includes(field) ? fields(value) === value : value !== undefined
+}
+
 const known = (value: unknown, allowed: readonly string[], most: number) =>
   texts(value, 100, 20)
     .filter((entry) => allowed.includes(entry))
@@ -64,9 +85,6 @@ const notes = (value: unknown, longest: number, keepsEmpty: boolean) =>
       .filter(([, note]) => keepsEmpty || note)
       .slice(0, 200),
   )
-
-const bioMax = ({ entitlements }: User) =>
-  entitlements.includes('bio_pro') ? 5_000 : entitlements.includes('bio_plus') ? 2_000 : 500
 
 type Switch =
   | ('showBirthday' | 'showVisitors' | 'showName' | 'showPlate' | 'hideRanks' | 'hideTyping')
@@ -88,10 +106,18 @@ function publicKey(value: unknown) {
   return refuse(400, 'e2eePub must be an RSA public JWK')
 }
 
+/** The style of the whole profile. The page holds it to the profile. */
+function ownStyle(value: unknown) {
+  const given = raw(value)
+  if (!given.trim()) return ''
+  const screened = sanitizeThemeCss(given)
+  return 'css' in screened ? screened.css : refuse(400, `profile CSS: ${screened.error}`)
+}
+
 const SOUND = /\.(mp3|ogg|wav|m4a|opus|webm)$/i
 
 export const ABOUT: Readonly<Record<string, Take>> = {
-  bio: (value, user) => ({ bio: raw(value, bioMax(user)) }),
+  bio: (value, user) => ({ bio: raw(value, bioMaxOf(user)) }),
   customStatus: (value, user) => {
     const customStatus = raw(value, statusMaxOf(user))
     return customStatus ? { customStatus } : { customStatus, statusExp: 0 }
@@ -102,7 +128,7 @@ export const ABOUT: Readonly<Record<string, Take>> = {
   },
   statusEmoji: (value) => ({ statusEmoji: raw(value, 12) }),
   hideRanks: onOff('hideRanks'),
-  discTheme: (value) => (TAG_STYLES.includes(String(value)) ? { discTheme: String(value) } : {}),
+  discTheme: (value) => (TAG_STYLES.includes(raw(value)) ? { discTheme: raw(value) } : {}),
   timezone: (value) => {
     const { name, offsetMin } = fields(value)
     return { timezone: { name: text(name, 40), offsetMin: whole(offsetMin, -720, 840, 0) } }
@@ -125,11 +151,12 @@ export const ABOUT: Readonly<Record<string, Take>> = {
       })
       .filter(({ address }) => address.length >= 8),
   }),
+  profileCss: (value) => ({ profileCss: ownStyle(value) }),
   voiceIntro: (value, { voiceIntro }) => ({ voiceIntro: linkTo(value, SOUND) ?? voiceIntro }),
   dmAuto: onOff('dmAuto'),
   status: (value) => ({ status: STATUSES.find((status) => status === value) ?? 'online' }),
   avatarColor: (value, { avatarColor }) => ({
-    avatarColor: /^#[0-9a-f]{6}$/i.test(String(value)) ? String(value) : avatarColor,
+    avatarColor: /^#[0-9a-f]{6}$/i.test(raw(value)) ? raw(value) : avatarColor,
   }),
   privateProfile: onOff('privateProfile'),
   showDiamonds: (value, user, world) => {
@@ -148,7 +175,7 @@ export const ABOUT: Readonly<Record<string, Take>> = {
   ...Object.fromEntries(PROFILE_TEXTS.map((field) => [field, words(field)])),
   langs: (value) => ({ langs: known(value, LANGS, 6) }),
   lfg: (value) => ({ lfg: known(value, LFG, 6) }),
-  birthday: (value) => ({ birthday: /^\d\d-\d\d$/.test(String(value)) ? String(value) : '' }),
+  birthday: (value) => ({ birthday: /^\d\d-\d\d$/.test(raw(value)) ? raw(value) : '' }),
   platforms: (value) => {
     const given = fields(value)
     const linked = PLATFORMS.map((name) => [name, text(given[name], 120)] as const)
@@ -176,14 +203,11 @@ export const ABOUT: Readonly<Record<string, Take>> = {
     }
   },
   statusList: (value, user) => ({ statusList: texts(value, 100, statusMaxOf(user)).slice(0, 8) }),
-  wishlist: (value, user, world) =>
-    Array.isArray(value)
-      ? {
-          wishlist: texts(value, 200, 100)
-            .filter((id) => !user.entitlements.includes(id) && perkById(world, id))
-            .slice(0, 20),
-        }
-      : {},
+  wishlist: (value, user, world) => ({
+    wishlist: texts(value, 200, 100)
+      .filter((id) => !user.entitlements.includes(id) && perkById(world, id))
+      .slice(0, 20),
+  }),
   allowCopy: onOff('allowCopy'),
   birthYear: (value) => {
     const year = whole(value, 0, 9_999, 0)

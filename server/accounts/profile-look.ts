@@ -13,8 +13,18 @@ import { songPlayable } from '../../common/media.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { fields, flag, link, linkTo, raw, text, texts } from '../core/read.ts'
+import type { World } from '../core/world.ts'
+import { customPerks } from '../people/catalogue.ts'
 import { hasRomTitle, isFounder, isReservedTitle, isStaff } from '../people/staff.ts'
-import { onOff, type Take } from './profile-about.ts'
+import { list, onOff, type Take } from './profile-about.ts'
+
+declare module '../../common/records/user.ts' {
+  interface Extras {
+    /** Drawn animations: one around the avatar, one behind the banner. */
+    lottie?: string
+    bannerLottie?: string
+  }
+}
 
 const FREE_FRAMES = ['neon', 'gold', 'pixel']
 const FRAMES = [
@@ -26,6 +36,7 @@ const FRAMES = [
   ...'circuit portalborn emberhoop'.split(' '),
 ]
 const PICTURE = /\.(png|jpe?g|gif|webp|avif|apng)$/i
+const ANIMATION = /\.json$/i
 const MOVING = /\.(png|jpe?g|gif|webp|avif|apng|webm)$/i
 
 const owns = ({ entitlements }: User, perk: string) => entitlements.includes(perk)
@@ -44,16 +55,31 @@ const perk =
   (field: 'glow' | 'deco' | 'deco2' | 'effect' | 'layout'): Take =>
   (value, user) => ({ [field]: worn(value, user, user[field]) })
 
+/** Frames that people of this world made are worn by their pictures. */
+const ownsFrame = (world: World, user: User, art: string) =>
+  customPerks(world).some((own) => own.kind === 'frame' && own.art === art && owns(user, own.id))
+
+/** Animations of the catalogue are perks, named for their files. */
+function ownsAnimation(user: User, address: string) {
+  const [, group, name] = /^\/lottie\/([a-z]+)\/([a-z\d-]+)\.json$/i.exec(address) ?? []
+  return !!group && owns(user, `lot_${group}_${name}`.replaceAll('-', '_').toLowerCase())
+}
+
+const animation = (value: unknown) => {
+  const address = text(value, 500)
+  return /^\/lottie\/[^?#]+\.json([?#].*)?$/i.test(address) ? address : linkTo(value, ANIMATION)
+}
+
 /** Art of their own making, for those who may show some. Anyone may take it down. */
 const art =
   (
-    field: 'frameUrl' | 'decoGif' | 'profileBg',
+    field: 'frameUrl' | 'decoGif' | 'lottie' | 'bannerLottie' | 'profileBg',
     read: (value: unknown) => string | undefined,
-    may: (user: User) => boolean,
+    may: (user: User, address: string, world: World) => boolean,
   ): Take =>
-  (value, user) => {
+  (value, user, world) => {
     const address = read(value)
-    return address === '' || (address && may(user)) ? { [field]: address } : {}
+    return address === '' || (address && may(user, address, world)) ? { [field]: address } : {}
   }
 
 /** One of a fixed set; nothing stands for its usual one. */
@@ -103,19 +129,21 @@ const freshId = () => Math.random().toString(36).slice(2, 10).padEnd(8, '0')
 
 /** The shelf anew. Badges of stickers that left it come off. */
 const stickers: Take = (value, user) => {
-  if (!Array.isArray(value) || !ownsAny(user, 'art_studio')) return {}
+  if (!ownsAny(user, 'art_studio')) return {}
   const taken = new Set<string>()
-  const shelf = value.slice(0, shelfMost(user)).flatMap((entry) => {
-    const given = fields(entry)
-    const url = link(given.url)
-    if (!url) return []
-    const wanted = raw(given.id, 40)
-      .replace(/[^a-z0-9]/gi, '')
-      .slice(0, 12)
-    const id = wanted && !taken.has(wanted) ? wanted : freshId()
-    taken.add(id)
-    return [{ id, url, name: text(given.name, 24) || 'sticker' }]
-  })
+  const shelf = list(value)
+    .slice(0, shelfMost(user))
+    .flatMap((entry) => {
+      const given = fields(entry)
+      const url = link(given.url)
+      if (!url) return []
+      const wanted = raw(given.id, 40)
+        .replace(/[^a-z0-9]/gi, '')
+        .slice(0, 12)
+      const id = wanted && !taken.has(wanted) ? wanted : freshId()
+      taken.add(id)
+      return [{ id, url, name: text(given.name, 24) || 'sticker' }]
+    })
   return {
     stickers: shelf,
     badges: user.badges.filter((badge) => !badge.startsWith('stk_') || taken.has(badge.slice(4))),
@@ -155,8 +183,14 @@ const songMode: Take = (value, user) => {
 const sizes = (names: readonly string[]) => names.join(', ')
 
 export const LOOK: Readonly<Record<string, Take>> = {
-  frameUrl: art('frameUrl', (value) => linkTo(value, MOVING), makesFrames),
+  frameUrl: art(
+    'frameUrl',
+    (value) => linkTo(value, MOVING),
+    (user, address, world) => makesFrames(user) || ownsFrame(world, user, address),
+  ),
   decoGif: art('decoGif', (value) => linkTo(value, PICTURE), makesFrames),
+  lottie: art('lottie', animation, (user, address) => makesFrames(user) || ownsAnimation(user, address)),
+  bannerLottie: art('bannerLottie', animation, makesBanners),
   frame: (value, user) => {
     const name = text(value, 40)
     const isOwn = FREE_FRAMES.includes(name) || (FRAMES.includes(name) && owns(user, `frame_${name}`))
@@ -174,14 +208,11 @@ export const LOOK: Readonly<Record<string, Take>> = {
       .slice(0, 5),
   }),
   glow: perk('glow'),
-  badges: (value, user) =>
-    Array.isArray(value)
-      ? {
-          badges: texts(value, 200, 60)
-            .filter((badge) => isBadge(user, badge))
-            .slice(0, badgesMost(user)),
-        }
-      : {},
+  badges: (value, user) => ({
+    badges: texts(value, 200, 60)
+      .filter((badge) => isBadge(user, badge))
+      .slice(0, badgesMost(user)),
+  }),
   title,
   avatarShape: choice('avatarShape', AVATAR_SHAPES, 'circle', 'unknown avatar shape'),
   avatarSize: choice('avatarSize', AVATAR_SIZES, 'M', `avatar size must be ${sizes(AVATAR_SIZES)}`),

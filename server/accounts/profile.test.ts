@@ -66,3 +66,53 @@ test('A refusal names what is wrong and changes nothing', async () => {
   expect(await ann.patch('/api/auth/me', { email: 'ANN@lake.example' })).toMatchObject({ status: 200 })
   expect(await founder.patch('/api/auth/me', { email: 'ann@lake.example' })).toMatchObject({ status: 409 })
 })
+
+test('A style for the profile may load nothing and run nothing, however it is written', async () => {
+  const world = await openTestWorld()
+  const ann = await world.member('ann')
+  const remote = 'profile CSS: only data: image URLs allowed (no remote fetches)'
+  const dynamic = 'profile CSS: dynamic CSS not allowed'
+  const cases: [css: string, error?: string][] = [
+    ['h2 { scroll-behavior: smooth; background: url( "data:image/png;base64,AA==" ) }'],
+    ['h2 { background: URL( "https://spy.example/a" ) }', remote],
+    ['h2 { background: u\\72l(//spy.example/a) }', remote],
+    ['h2 { background: url(data:image/png,a), url(/uploads/a.png) }', remote],
+    ['h2 { background: image-set("https://spy.example/a" 1x) }', remote],
+    ['@\\69mport "a.css";', 'profile CSS: @import not allowed (offline-safe themes only)'],
+    ['h2 { width: expression (alert(1)) }', dynamic],
+    ['h2 { behavior: url(a.htc) }', dynamic],
+    ['</style ><b>', 'profile CSS: HTML tags not allowed in themes'],
+  ]
+  for (const [profileCss, error] of cases) {
+    const answer = await ann.patch('/api/auth/me', { profileCss })
+    expect(answer, profileCss).toMatchObject(error ? { status: 400, body: { error } } : { status: 200 })
+  }
+  expect(ann.record.profileCss).toBe(cases[0]?.[0])
+  await ann.patch('/api/auth/me', { profileCss: ' ' })
+  expect(ann.record.profileCss).toBe('')
+})
+
+test('What people wear is theirs, and what is not a list leaves a list as it is', async () => {
+  const world = await openTestWorld()
+  await world.member('first')
+  const ann = await world.member('ann')
+  ann.record.entitlements.push('cpk_ring', 'lot_anime_bolt_ice')
+  ann.record.langs = ['de']
+  world.store.customPerks = [
+    { id: 'cpk_ring', kind: 'frame', name: 'Ring', desc: '', art: '/uploads/ring.webp' },
+    { id: 'cpk_other', kind: 'frame', name: 'Other', desc: '', art: '/uploads/other.webp' },
+  ]
+  const own = { frameUrl: '/uploads/ring.webp', lottie: '/lottie/anime/bolt-ice.json' }
+  await ann.patch('/api/auth/me', { ...own, langs: 'en' })
+  await ann.patch('/api/auth/me', { frameUrl: '/uploads/other.webp', lottie: '/lottie/anime/bolt-gold.json' })
+  await ann.patch('/api/auth/me', { bannerLottie: 'https://example.org/a.json' })
+  expect(ann.record).toMatchObject({ ...own, langs: ['de'] })
+  expect(ann.record.bannerLottie).toBeUndefined()
+
+  // A status whose time is up goes; the one that follows it stays.
+  Object.assign(ann.record, { customStatus: 'Lunch', statusExp: 1 })
+  expect((await ann.patch('/api/auth/me', { bio: 'Hi' })).body.user).toMatchObject({ customStatus: '', statusExp: 0 })
+  Object.assign(ann.record, { customStatus: 'Lunch', statusExp: 1 })
+  await ann.patch('/api/auth/me', { customStatus: 'Back' })
+  expect(ann.record).toMatchObject({ customStatus: 'Back', statusExp: 0 })
+})

@@ -9,11 +9,11 @@ import type { World } from '../core/world.ts'
 import { bumpHousehold } from '../people/households.ts'
 import { selfUser } from '../people/self.ts'
 import { isStaff } from '../people/staff.ts'
-import { showChange } from '../people/statuses.ts'
+import { showStatus } from '../people/statuses.ts'
 import { tellProfile } from '../people/user.ts'
 import { questTick } from '../wallet/quests.ts'
 import { isEmail } from './new-account.ts'
-import { ABOUT, type Take } from './profile-about.ts'
+import { ABOUT, isGiven, type Take } from './profile-about.ts'
 import { LOOK, unplayable } from './profile-look.ts'
 
 const email: Take = (value, user, world) => {
@@ -54,11 +54,12 @@ const WORN = ['banner', 'glow', 'frame', 'deco', 'deco2', 'plate', 'effect', 'la
 function changesOf(world: World, user: User, given: Readonly<Record<string, unknown>>): Partial<User> {
   let changes: Partial<User> = {}
   for (const [field, take] of Object.entries(TAKES)) {
-    if (given[field] === undefined) continue
+    if (!isGiven(field, given[field])) continue
     changes = { ...changes, ...take(given[field], { ...user, ...changes }, world) }
   }
-  const { statusExp = user.statusExp } = changes
-  return statusExp && statusExp <= Date.now() ? { ...changes, customStatus: '', statusExp: 0 } : changes
+  // A status whose time is up ends with any change; one that was just written stays.
+  const isOver = changes.statusExp === undefined && user.statusExp && user.statusExp <= Date.now()
+  return isOver ? { customStatus: '', ...changes, statusExp: 0 } : changes
 }
 
 export function profile(world: World) {
@@ -78,12 +79,9 @@ export function profile(world: World) {
     if (equipped) questTick(world, me.id, 'equip', equipped)
     world.save()
     const { status, customStatus, statusEmoji } = changes
-    if (status !== undefined || customStatus !== undefined || statusEmoji !== undefined)
-      showChange(world, me.id, {
-        ...(status && { status }),
-        ...{ customStatus: me.customStatus, statusEmoji: me.statusEmoji },
-      })
+    if ([status, customStatus, statusEmoji].some((own) => own !== undefined)) showStatus(world, me, status)
     tellProfile(world, me.id)
-    return { user: selfUser(world, me), droppedSongs: unplayable(given.profileSongs ?? given.profileSong ?? '') }
+    const dropped = [given.profileSongs, given.profileSong].map(unplayable)
+    return { user: selfUser(world, me), droppedSongs: dropped.find((tracks) => tracks.length) ?? [] }
   })
 }

@@ -1,16 +1,6 @@
 import { expect, test } from 'vitest'
 import { add } from '../core/records.ts'
-import { openTestWorld } from '../test-world.ts'
-
-/** A world with its founder, two co-owners, and two others. */
-async function openStaffedWorld() {
-  const world = await openTestWorld()
-  const founder = await world.member('founder')
-  const [cora, cody, ann, bob] = await Promise.all(['cora', 'cody', 'ann', 'bob'].map(world.member))
-  if (!cora || !cody || !ann || !bob) throw new Error('Somebody is missing')
-  for (const { id } of [cora, cody]) add(world.store.coowners, { userId: id, at: '' })
-  return { world, founder, cora, cody, ann, bob }
-}
+import { openStaffedWorld } from './test-staff.ts'
 
 test('only staff discipline, the founder answers to nobody, and co-owners to the founder', async () => {
   const { world, founder, cora, cody, ann, bob } = await openStaffedWorld()

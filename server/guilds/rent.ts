@@ -9,6 +9,10 @@ export const HOSTING_MONTH_MS = 30 * DAY
 export const HOSTING_PUBLIC_MONTHLY = 25_000
 export const HOSTING_PRIVATE_MONTHLY = 250_000
 
+/** How notices name what it costs, and until when it is paid. */
+export const money = (amount: number) => `${amount.toLocaleString('en')}💎`
+export const dateOf = (at: number) => new Date(at).toLocaleDateString()
+
 /** Where a guild stands with its rent. One whose beginning can't be read has always just begun. */
 export function hostingQuote(guild: Guild, at = Date.now()) {
   const trialEndsAt = (Date.parse(guild.createdAt) || Date.now()) + HOSTING_TRIAL_MS

@@ -1,5 +1,6 @@
 /** What members learn of their guild's rent, and how one of them takes over from a host who is gone. */
 import type { Guild } from '../../common/records/guild.ts'
+import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
 import { guildById, memberOf, userById } from '../core/look-ups.ts'
@@ -9,12 +10,14 @@ import { canAfford, chargeDiamonds } from '../wallet/spending.ts'
 import { audit } from './audit.ts'
 import { HOSTING_REPRIVATE_FEE, hostingExempt, hostingLocked } from './hosting.ts'
 import {
+  dateOf,
   HOSTING_MONTH_MS,
   HOSTING_PRIVATE_MONTHLY,
   HOSTING_PUBLIC_MONTHLY,
   HOSTING_TRIAL_MS,
   hostingPayers,
   hostingQuote,
+  money,
 } from './rent.ts'
 import { memberView, tellAnew, tellGuild } from './view.ts'
 
@@ -45,6 +48,24 @@ function hostingTakeoverQuote(world: World, guild: Guild, userId: string): Takeo
   const reason = hurdles.find(([stands]) => stands)?.[1]
   return reason ? { eligible: false, reason } : { eligible: true, price: hostingDebt + hostingQuote(guild).amount }
 }
+
+/** Makes someone the host of a guild that owes nothing any more. Answers who was before. */
+export function giveHosting(world: World, guild: Guild, to: User, text: string, hostingDueAt = guild.hostingDueAt) {
+  const before = guild.ownerId
+  Object.assign(guild, {
+    ownerId: to.id,
+    cohostId: guild.cohostId === to.id ? null : guild.cohostId,
+    ...{ hostingDebt: 0, hostingDebtSince: 0, hostingDueAt },
+    hostingNotice: { text, at: now() },
+  })
+  world.save()
+  tellGuild(world, guild)
+  for (const userId of [before, to.id]) if (memberOf(guild, userId)) tellAnew(world, guild, userId)
+  return before
+}
+
+/** Until when a guild is paid that someone pays a month for now. */
+export const nextDue = ({ hostingDueAt = 0 }: Guild) => Math.max(Date.now(), hostingDueAt) + HOSTING_MONTH_MS
 
 export function takeover(world: World) {
   const { http } = world
@@ -81,24 +102,16 @@ export function takeover(world: World) {
     if (!quote.eligible) refuse(403, `takeover unavailable: ${quote.reason}`)
     const { price } = quote
     if (!canAfford(world, me, price))
-      refuse(402, `Takeover costs ${price.toLocaleString('en')}💎 (debt + a month) — top up first`, {
+      refuse(402, `Takeover costs ${money(price)} (debt + a month) — top up first`, {
         need: price,
         balance: balanceOf(world, me),
       })
 
-    const before = guild.ownerId
-    const hostingDueAt = Math.max(Date.now(), guild.hostingDueAt ?? 0) + HOSTING_MONTH_MS
-    const text = `Host taken over by ${me.username} — paid through ${new Date(hostingDueAt).toLocaleDateString()}`
-    Object.assign(guild, {
-      ownerId: me.id,
-      cohostId: guild.cohostId === me.id ? null : guild.cohostId,
-      ...{ hostingDebt: 0, hostingDebtSince: 0, hostingDueAt },
-      hostingNotice: { text, at: now() },
-    })
+    const dueAt = nextDue(guild)
+    const text = `Host taken over by ${me.username} — paid through ${dateOf(dueAt)}`
+    const before = giveHosting(world, guild, me, text, dueAt)
     chargeDiamonds(world, me, price, `hosting:takeover:${guild.id}`)
     audit(world, guild.id, me.id, 'HOSTING_TAKEOVER', guild.id, `was ${before}, paid ${price}💎`)
-    tellGuild(world, guild)
-    for (const userId of [before, me.id]) if (memberOf(guild, userId)) tellAnew(world, guild, userId)
     return { ok: true, guild: memberView(world, guild, me.id), balance: balanceOf(world, me) }
   })
 }

@@ -60,7 +60,7 @@ test('a conversation is closed once everyone in it agrees, and comes back with t
   expect(await page.hear('dm_close_request')).toEqual({ dmId: dm.id, by: ann?.id, byName: 'ann' })
   expect(await list(ann)).toEqual([dm.id])
   expect(await close(cy)).toEqual(closed)
-  expect(await page.hear('friend_denied')).toEqual({ id: dm.id })
+  expect(await page.hear('dm_closed')).toEqual({ dmId: dm.id })
   for (const one of people) expect(await list(one)).toEqual([])
   await ann?.post(`/api/channels/${dm.id}/messages`, { content: 'One more thing' })
   for (const one of people) expect(await list(one)).toEqual([dm.id])

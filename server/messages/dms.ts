@@ -41,8 +41,7 @@ function hide(world: World, dm: DmChannel) {
     if (!isHidden(world, userId, dm.id)) add(world.store.dmHides, { userId, dmId: dm.id, at: now() })
   delete dm.closeReq
   world.save()
-  // Pages fetch their conversations anew on it, as they do when a friend is gone.
-  world.emit(`channel:${dm.id}`, 'friend_denied', { id: dm.id })
+  world.emit(`channel:${dm.id}`, 'dm_closed', { dmId: dm.id })
   return { ok: true, closed: true }
 }
 

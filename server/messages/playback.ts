@@ -1,6 +1,5 @@
 /** How videos play: the sizes of their copies, and figures without a word on who watched what. */
-import { readdir, stat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { readdir } from 'node:fs/promises'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
@@ -9,6 +8,7 @@ import { fields, text, whole } from '../core/read.ts'
 import { add, remove } from '../core/records.ts'
 import type { World } from '../core/world.ts'
 import { isStaff } from '../people/staff.ts'
+import { tellProfile } from '../people/user.ts'
 import { bare, fileOf, sizeOf } from './media/files.ts'
 import { renditionize } from './media/renditions.ts'
 import { normalizeSongAudio } from './media/songs.ts'
@@ -19,24 +19,25 @@ const MEDIA = /\.(mp4|webm|mov|m4v|mp3|wav|ogg|opus|flac)$/i
 async function sizesOf(world: World, url: string) {
   const name = /^\/uploads\/([^/]+)$/.exec(bare(url))?.[1]
   if (!name || name.includes('..')) return {}
-  const { uploadDir } = world.settings
   const stem = name.replace(/\.[a-z0-9]+$/i, '')
-  const names = await readdir(uploadDir)
+  const names = await readdir(world.settings.uploadDir)
   const own = names.filter((other) => (other === name || other.startsWith(`${stem}.`)) && MEDIA.test(other))
-  const sizes = await Promise.all(
-    own.map(async (file) => [`/uploads/${file}`, (await stat(join(uploadDir, file))).size]),
-  )
+  const sizes = await Promise.all(own.map(async (file) => [`/uploads/${file}`, await sizeOf(fileOf(world, file))]))
   return Object.fromEntries(sizes)
 }
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
 
+const tracksOf = ({ profileSongs, profileSong, voiceIntro }: User) => [...profileSongs, profileSong, voiceIntro]
+
 /** A track goes by its new name with everyone who plays it: the old file is gone. */
-function rename(user: User, from: string, to: string) {
+function rename(world: World, user: User, from: string, to: string) {
+  if (!tracksOf(user).includes(from)) return
   const renamed = (track: string) => (track === from ? to : track)
   user.profileSongs = user.profileSongs.map(renamed)
   user.profileSong = renamed(user.profileSong)
   if (user.voiceIntro) user.voiceIntro = renamed(user.voiceIntro)
+  tellProfile(world, user.id)
 }
 
 export function playback(world: World) {
@@ -82,8 +83,7 @@ export function playback(world: World) {
   http.post('/api/songs/compress', async ({ me, body }) => {
     const url = bare(text(fields(body).url, 500))
     if (!url.startsWith('/uploads/')) refuse(400, 'only /uploads/ tracks convert')
-    const own = [...me.profileSongs, me.profileSong, me.voiceIntro]
-    if (!own.includes(url) && !isStaff(world, me.id)) refuse(403, 'your own tracks only')
+    if (!tracksOf(me).includes(url) && !isStaff(world, me.id)) refuse(403, 'your own tracks only')
     if (/[/\\]|^\.*$/.test(url.slice('/uploads/'.length))) refuse(400, 'bad path')
     if (!(await sizeOf(fileOf(world, url)))) refuse(404, 'file gone')
     if (/\.(mp4|webm|mov|m4v)$/i.test(url)) {
@@ -93,7 +93,7 @@ export function playback(world: World) {
         : refuse(422, 'nothing to make (already small or convert failed)')
     }
     const converted = (await normalizeSongAudio(world, url)) ?? refuse(422, 'already optimal — nothing to compress')
-    for (const user of each(world, world.store.users)) rename(user, url, converted)
+    for (const user of each(world, world.store.users)) rename(world, user, url, converted)
     world.save()
     return { ok: true, url: converted }
   })

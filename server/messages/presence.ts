@@ -11,7 +11,7 @@ import { followRooms, mayFollow, refreshRooms } from '../guilds/rooms.ts'
 import { isBanned } from '../people/bans.ts'
 import { recordDevice } from '../people/households.ts'
 import { admit } from '../people/sessions.ts'
-import { show } from '../people/statuses.ts'
+import { show, wordsOf } from '../people/statuses.ts'
 import { ensureUserFields } from '../people/user.ts'
 
 declare module '../core/world.ts' {
@@ -70,7 +70,7 @@ function identify(world: World, connection: Connection, data: unknown) {
 
   const entry: PresenceEntry = {
     status: statusOf(given.status ?? user.status),
-    customStatus: raw(user.customStatus, 120),
+    ...wordsOf(user),
     activity: activityOf(given.activity),
     updatedAt: now(),
   }

@@ -11,6 +11,7 @@ import type { World } from '../core/world.ts'
 import { isMinor, privacyOf } from '../people/contact.ts'
 import { balanceOf } from '../people/purse.ts'
 import { coownerIds, isFounder, isStaff } from '../people/staff.ts'
+import { isStillWanted } from '../people/user.ts'
 
 const DAY = 24 * 60 * 60 * 1_000
 
@@ -59,7 +60,6 @@ const EXTRAS = {
   linked: {},
   decoTints: {},
   timezone: null,
-  pet: null,
   lastActiveAt: 0,
 }
 
@@ -84,7 +84,8 @@ function publicProfile(world: World, user: User, viewer: User) {
     ...pick(user, SHOWN),
     ...Object.fromEntries(extras),
     videoBg: isVideo(user.profileBg) && user.entitlements.includes('pvbg_video'),
-    wishlist: user.wishlist.filter((id) => !user.entitlements.includes(id)),
+    wishlist: user.wishlist.filter((id) => isStillWanted(world, user, id)),
+    pet: user.pet ? { kind: user.pet.kind, lv: user.pet.lv ?? 0 } : null,
     avaTier: avaTierOf(user),
     songTier: songTierOf(user),
     stackSlots: stackSlotsOf(user),

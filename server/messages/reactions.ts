@@ -54,7 +54,7 @@ function offerRole(world: World, guild: Guild, { roleMenu }: Message, emoji: str
 function star(world: World, guild: Guild, message: Message) {
   const { starboard } = guild
   const stars = message.reactions.find(({ emoji }) => emoji === '⭐')?.userIds.length ?? 0
-  if (!starboard || message.starred || stars < (starboard.threshold || 3)) return
+  if (!starboard || message.starred || message.quar || stars < (starboard.threshold || 3)) return
   if (!guild.channels.some(({ id }) => id === starboard.channelId)) return
   message.starred = true
   const words = `⭐ **${stars}** — ${message.content}`.slice(0, 1_500)

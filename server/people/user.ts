@@ -149,7 +149,7 @@ function own(user: User, perk: string) {
 }
 
 /** Wishes come true, and perks that people made may go. */
-const isStillWanted = (world: World, { entitlements }: User, perk: string) =>
+export const isStillWanted = (world: World, { entitlements }: User, perk: string) =>
   !!perkById(world, perk) && !entitlements.includes(perk)
 
 /** Completes the record in place: fields that are missing or odd get their defaults. Doing it twice changes nothing. */
