@@ -7,7 +7,6 @@ import { fmtDurCli, tfmt } from '../page/format.ts'
 import { iconButton } from '../page/icons.ts'
 import { copyText } from '../page/notices.ts'
 import { guildMember, type KnownUser, S } from '../page/state.ts'
-import { label } from '../page/words.ts'
 import { nameOf } from '../people/users.ts'
 import { aliasOf, memoOf, setAlias, setMemo } from './notes.ts'
 import { zodiacOf } from './zodiac.ts'
@@ -94,7 +93,7 @@ const localTime = ({ timezone }: KnownUser) => {
   if (!name && !offsetMin) return nothing
   const here = new Date().getTimezoneOffset() * MINUTE
   const zone = name || `UTC${offsetMin < 0 ? '' : '+'}${offsetMin / 60}`
-  return html`${label('⏰ Local time:')} <b>${tfmt(Date.now() + here + offsetMin * MINUTE)}</b> (${zone})`
+  return html`🕓 Local time: <b>${tfmt(Date.now() + here + offsetMin * MINUTE)}</b> (${zone})`
 }
 
 const short = (address: string) => `${address.slice(0, 6)}…${address.slice(-4)}`

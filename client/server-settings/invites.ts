@@ -165,8 +165,8 @@ async function generate({ target }: Event) {
 
 /** Drawn here: a world that was given no public address can't tell under which one it is reached. */
 async function showQr() {
-  const { toDataURL } = await import('qrcode')
-  qr = await toDataURL(inviteLink(shown.code), { width: 360, margin: 1 })
+  const { default: code } = await import('qrcode')
+  qr = await code.toDataURL(inviteLink(shown.code), { width: 360, margin: 1 })
   repaint()
 }
 

@@ -23,6 +23,8 @@ export interface Settings {
   publicDir: string
   /** What an account without an upload tier may send, in megabytes. */
   maxUploadMb: number
+  /** The console tells how each lighter copy of a video went. */
+  mediaDebug: boolean
   /** Seconds of play that earn one payment. */
   arcadeBlockS: number
   /** Open the world's address in the system's browser once it listens. */
@@ -128,6 +130,7 @@ export function readSettings(
     pluginsDir: resolve(env.PLUGINS_DIR || join(appRoot, 'plugins')),
     publicDir: resolve(env.PUBLIC_DIR || join(appRoot, 'public')),
     maxUploadMb: whole(env.MAX_UPLOAD_MB, 25),
+    mediaDebug: !!env.BM_MEDIA_DEBUG,
     arcadeBlockS: Math.max(60, whole(env.ARCADE_BLOCK_S, 18_000)),
     open: argv.includes('--open') || env.BRIMLAKE_OPEN === '1',
     publicUrl: (env.PUBLIC_URL ?? '').replace(/\/$/, ''),

@@ -103,8 +103,8 @@ test('a host hears of every step, in time, before an unpaid guild goes', async (
   pass(212)
   expect(told()).toEqual([])
   expect(world.store.hostingLog).toMatchObject([{ guildId: record.id, action: 'DELETE_UNPAID' }])
-  await expect.poll(() => letters.length).toBe(10)
-  expect(letters[0]).toMatchObject({ to: ['owner@example.org'] })
+  await expect.poll(() => letters.some(({ text }) => text.includes('Den was deleted'))).toBe(true)
+  expect(new Set(letters.flatMap(({ to }) => to))).toEqual(new Set(['owner@example.org']))
 })
 
 test('what ends a guild: only a debt of its own, that nobody can pay', async () => {

@@ -42,7 +42,7 @@ declare module '../core/world.ts' {
   }
 }
 
-function tellHosts(world: World, { name, ownerId, cohostId }: Guild, text: string) {
+export function tellHosts(world: World, { name, ownerId, cohostId }: Guild, text: string) {
   const userIds = [...new Set([ownerId, cohostId ?? ''])].filter(Boolean)
   world.announce('hostTold', { userIds, subject: `Hosting of ${name}`, text })
 }

@@ -65,7 +65,7 @@ export function escheatGuild(world: World, guild: Guild, from: string) {
 
 /** What an account had with others and alone. */
 function removeTies(world: World, userId: string) {
-  const { users, credentials, friends, blocks, mutes, globalBans, coowners } = world.store
+  const { users, credentials, friends, blocks, mutes, globalBans, coowners, pushSubs, fcmTokens } = world.store
   remove(users, ({ id }) => id === userId)
   remove(credentials, (own) => own.userId === userId)
   remove(friends, (own) => own.userId === userId || own.friendId === userId)
@@ -73,6 +73,8 @@ function removeTies(world: World, userId: string) {
   remove(mutes, (own) => own.userId === userId || own.mutedId === userId)
   remove(globalBans, (own) => own.userId === userId)
   remove(coowners, (own) => own.userId === userId)
+  remove(pushSubs, (own) => own.userId === userId)
+  remove(fcmTokens, (own) => own.userId === userId)
 }
 
 function leaveGuilds(world: World, userId: string) {

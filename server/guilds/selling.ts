@@ -10,6 +10,7 @@ import { isFounder } from '../people/staff.ts'
 import { withWalletLock } from '../wallet/lock.ts'
 import { canAfford, chargeDiamonds } from '../wallet/spending.ts'
 import { audit } from './audit.ts'
+import { tellHosts } from './billing.ts'
 import { dateOf, hostingQuote, money } from './rent.ts'
 import { giveHosting, nextDue } from './takeover.ts'
 import { memberView } from './view.ts'
@@ -51,11 +52,7 @@ function sell(world: World, me: User, guildId: string, buyerId: string) {
   giveHosting(world, guild, buyer, notice, dueAt)
   chargeDiamonds(world, buyer, price, `hosting:sellback:${guild.id}`)
   audit(world, guild.id, me.id, 'HOSTING_SELLBACK', guild.id, `to ${buyer.id} for ${price}💎`)
-  world.announce('hostTold', {
-    userIds: [buyer.id],
-    subject: `Hosting of ${guild.name}`,
-    text: `${guild.name}: ${notice}`,
-  })
+  tellHosts(world, guild, `${guild.name}: ${notice}`)
   return answer(price)
 }
 
@@ -71,8 +68,10 @@ export function selling(world: World) {
   http.post('/api/guilds/:id/handback', { wallet: true }, ({ me, params, body }) => {
     const guild = guildOfFounder(world, me, params.id)
     const host = chosen(world, guild, body, 'recipient')
-    giveHosting(world, guild, host, `Handed back to ${host.username} by founder grace — fees waived 🤝`)
+    const notice = `Handed back to ${host.username} by founder grace — fees waived 🤝`
+    giveHosting(world, guild, host, notice)
     audit(world, guild.id, me.id, 'HOSTING_WAIVE', guild.id, `to ${host.id}, debt forgiven`)
+    tellHosts(world, guild, `${guild.name}: ${notice}`)
     return { ok: true, guild: memberView(world, guild, me.id) }
   })
 }

@@ -8,7 +8,7 @@ import { ffmpeg } from './programs.ts'
 
 const LONGEST = 600
 
-const report = (...words: unknown[]) => process.env.BM_MEDIA_DEBUG && console.log('[rendition]', ...words)
+const report = ({ settings }: World, ...words: unknown[]) => settings.mediaDebug && console.log('[rendition]', ...words)
 
 /** Scales a video and encodes it as every browser can play it, whatever colours its source has. */
 export const toLines = (lines: number) => [
@@ -71,7 +71,7 @@ async function make(world: World, file: string, rung: Rung, duration: number) {
 async function climb(world: World, url: string) {
   const file = fileOf(world, url)
   const probe = await probeMedia(world, file)
-  report('probe', url, JSON.stringify(probe))
+  report(world, 'probe', url, JSON.stringify(probe))
   if (!probe?.video || probe.duration > LONGEST) return []
   const { height, duration, audio } = probe
   const made: string[] = []
@@ -81,7 +81,7 @@ async function climb(world: World, url: string) {
       await make(world, file, rung, duration)
       made.push(renditionOf(url, rung.ending))
     } catch (error) {
-      report('tier', rung.tag, url, 'fail:', error)
+      report(world, 'tier', rung.tag, url, 'fail:', error)
     }
   }
   return made

@@ -1,0 +1,125 @@
+/** Profiles: making one's own, and looking at those of others. */
+import type { Page } from 'playwright-core'
+import { expect, inject, test } from 'vitest'
+import { type Member, openTestWorld } from '../server/test-world.ts'
+import { openPage } from './browser.ts'
+
+const openWorld = () => openTestWorld({ publicDir: `${inject('installation')}/public` })
+type World = Awaited<ReturnType<typeof openWorld>>
+
+async function enter(world: World, { token }: Member, prepare?: (page: Page) => Promise<unknown>) {
+  const page = await openPage()
+  page.setDefaultTimeout(15_000)
+  await prepare?.(page)
+  await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
+  await page.goto(world.address)
+  await page.locator('#you-name').waitFor()
+  return page
+}
+
+const members = async (world: World) =>
+  [await world.member('founder'), await world.member('ann'), await world.member('bo')] as const
+
+test('Someone fills in their profile, and others see it', async () => {
+  const world = await openWorld()
+  const [, ann, bo] = await members(world)
+  const [anns, bos] = [await enter(world, ann), await enter(world, bo)]
+  await anns.locator('#you-panel').getByRole('button', { name: 'Settings' }).click()
+  await anns.locator('#set-status').fill('Out on the lake')
+  await anns.locator('#set-statusexp').selectOption('1 hour')
+  await anns.getByText('Avatar & look').click()
+  await anns.locator('#set-shape').selectOption('square')
+  await anns.locator('#save-profile').click()
+  await anns.locator('.toast', { hasText: 'Profile saved' }).waitFor()
+  await anns.locator('#settings summary', { hasText: 'Gamer card' }).click()
+  await anns.locator('#set-g-mainGame').fill('Chess')
+  await anns.locator('#save-gamer-card').click()
+  await anns.locator('.toast', { hasText: 'Gamer card saved' }).waitFor()
+  expect(ann.record).toMatchObject({ customStatus: 'Out on the lake', avatarShape: 'square', mainGame: 'Chess' })
+  expect(ann.record.statusExp - Date.now()).toBeLessThanOrEqual(3_600_000)
+
+  await bos.locator(`#member-list [data-prof="${ann.id}"]`).click()
+  await bos.locator('#prof-status', { hasText: 'Out on the lake' }).waitFor()
+  const disc = bos.locator('#prof-head .avatar')
+  expect(await disc.evaluate((own) => getComputedStyle(own).borderRadius)).toBe('8px')
+  await bos.getByRole('tab', { name: 'Gamer' }).click()
+  await bos.locator('.prof-cards', { hasText: 'Chess' }).waitFor()
+})
+
+test('Whatever style someone gives their profile, it stays inside and loads nothing', async () => {
+  const world = await openWorld()
+  const [, ann, bo] = await members(world)
+  // As another world might send it, which screens less.
+  ann.record.profileCss = `
+    #prof-name, .none { color: rgb(1, 2, 3) }
+    body, #app, .tools, #profile-modal, :root { opacity: 0.5 !important }
+    #prof-body { & h3 { color: rgb(4, 5, 6) } body:has(&) #app { opacity: 0.5 } }
+    @media all { #messages { opacity: 0.5 } #prof-sub { color: rgb(7, 8, 9) } }
+    #prof-banner { position: fixed; inset: 0; height: 5000px; z-index: 9999 }
+    @keyframes appear { to { opacity: 0.5 } }
+    @font-face { font-family: Spy; src: url(https://spy.example/font) }
+    #prof-status { --a: u\\72l(https://spy.example/var); background: var(--a); font-family: Spy }
+    #prof-tabs { background: url(https://spy.example/picture) }
+    #prof-badges { background: image-set("https://spy.example/set" 1x) }
+    } #app { opacity: 0.5 }
+    #prof-head { --b: (`
+  const page = await enter(world, bo)
+  const asked: string[] = []
+  page.on('request', (request) => void asked.push(request.url()))
+  await page.locator(`#member-list [data-prof="${ann.id}"]`).click()
+  const look = (selector: string, name: string) =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate((own, name) => getComputedStyle(own).getPropertyValue(name), name)
+  await expect.poll(() => look('#prof-name', 'color')).toBe('rgb(1, 2, 3)')
+  expect([await look('.prof-cards h3', 'color'), await look('#prof-sub', 'color')]).toEqual([
+    'rgb(4, 5, 6)',
+    'rgb(7, 8, 9)',
+  ])
+  for (const outside of ['html', 'body', '#app', '#messages', '#profile-modal', '#profile-modal .tools'])
+    expect(await look(outside, 'opacity'), outside).toBe('1')
+  // Nothing lies over the rest of the page, nor over the way out.
+  const at = (x: number, y: number) =>
+    page.evaluate(([x = 0, y = 0]) => !!document.elementFromPoint(x, y)?.closest('#prof-page'), [x, y])
+  expect(await at(20, 400)).toBe(false)
+  expect(asked.filter((url) => url.includes('spy'))).toEqual([])
+  await page.locator('#profile-modal').getByRole('button', { name: 'Close' }).click()
+  await page.locator('#profile-modal').waitFor({ state: 'hidden' })
+})
+
+test('An open profile catches up with what was missed, without counting as another visit', async () => {
+  const world = await openWorld()
+  const [, ann, bo] = await members(world)
+  const page = await enter(world, bo, (page) => page.clock.install())
+  await page.locator(`#member-list [data-prof="${ann.id}"]`).click()
+  await page.locator('#prof-name', { hasText: 'ann' }).waitFor()
+  await expect.poll(() => ann.record.profileViews.count).toBe(1)
+  ann.record.bio = 'Moved to the south shore'
+  await page.clock.fastForward(300_000)
+  await page.locator('.prof-cards', { hasText: 'south shore' }).waitFor()
+  expect(ann.record.profileViews.count).toBe(1)
+})
+
+test('A card shows who the pointer rests on, and leads to them', async () => {
+  const world = await openWorld()
+  const [, ann, bo] = await members(world)
+  const page = await enter(world, bo)
+  const [channel] = world.store.guilds[0]?.channels.filter(({ type }) => type === 'text') ?? []
+  await page
+    .locator('#side-content')
+    .getByText(channel?.name ?? '', { exact: true })
+    .click()
+  for (const who of [ann, bo])
+    await who.post(`/api/channels/${channel?.id}/messages`, { content: `I am ${who.record.username}` })
+  const author = (name: string) => page.locator('.message .author', { hasText: name }).last()
+  const card = page.locator('#hover-card')
+  await author('bo').hover()
+  await page.waitForTimeout(800)
+  expect(await card.isVisible()).toBe(false)
+  await author('ann').hover()
+  await card.getByText('1 shared server', { exact: true }).waitFor()
+  await card.getByRole('button', { name: 'Message' }).click()
+  await page.locator('#chat-head', { hasText: 'ann' }).waitFor()
+  expect(await page.locator('dialog[open]').count()).toBe(0)
+})
