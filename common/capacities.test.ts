@@ -32,7 +32,13 @@ test('whoever owns nothing, or is gone, has the base', () => {
   expect(base).toEqual({
     ...{ msgLenOf: 4_000, pollOptsOf: 4, attachMaxOf: 10, roleBonusOf: 0, eventBonusOf: 0, groupDmMaxOf: 10 },
     ...{ voiceSpecOf: { br: 0, max: 300 }, giphyLimitOf: 16, aiSpecOf: { cd: 5_000, len: 2_000 } },
-    ...{ aiImgSpecOf: { size: 768, enhance: false }, statusMaxOf: 128, mentionMaxOf: 5 },
+    ...{
+      emojiSlotsOf: 50,
+      bioMaxOf: 500,
+      aiImgSpecOf: { size: 768, enhance: false },
+      statusMaxOf: 128,
+      mentionMaxOf: 5,
+    },
     ...{ avaTierOf: 0, songTierOf: 0, songCapOf: 1, stackSlotsOf: 1, stackFxOf: '' },
   })
 })

@@ -1,5 +1,5 @@
 /** The gateway's events, in both directions, and what each carries. */
-import type { GuildChannel, GuildMember, GuildView } from './records/guild.ts'
+import type { GuildChannel, GuildMember, GuildView, JukeboxTrack } from './records/guild.ts'
 import type { Friendship, Message } from './records/message.ts'
 import type { Status } from './records/user.ts'
 import type { VoiceSignal, VoiceState } from './records/voice.ts'
@@ -63,6 +63,7 @@ export interface ServerEvents {
   profile_update: { userId: string }
   /** Lighter copies of an uploaded video are there. */
   renditions_ready: { url: string; renditions: string[] }
+  queue_update: { channelId: string; now: GuildChannel['nowPlaying']; queue: JukeboxTrack[] }
   wallet: { balance: number }
   quests: { base: readonly object[]; counters: Record<string, number> }
   questrole: { name: string }

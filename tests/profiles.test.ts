@@ -17,12 +17,16 @@ async function enter(world: World, { token }: Member, prepare?: (page: Page) => 
   return page
 }
 
-const members = async (world: World) =>
-  [await world.member('founder'), await world.member('ann'), await world.member('bo')] as const
+async function members(world: World) {
+  const [, ann, bo] = [await world.member('founder'), await world.member('ann'), await world.member('bo')]
+  // Those who are there stand in the list at once.
+  await (await world.listen(ann)).hear('ready')
+  return { ann, bo }
+}
 
 test('Someone fills in their profile, and others see it', async () => {
   const world = await openWorld()
-  const [, ann, bo] = await members(world)
+  const { ann, bo } = await members(world)
   const [anns, bos] = [await enter(world, ann), await enter(world, bo)]
   await anns.locator('#you-panel').getByRole('button', { name: 'Settings' }).click()
   await anns.locator('#set-status').fill('Out on the lake')
@@ -48,7 +52,7 @@ test('Someone fills in their profile, and others see it', async () => {
 
 test('Whatever style someone gives their profile, it stays inside and loads nothing', async () => {
   const world = await openWorld()
-  const [, ann, bo] = await members(world)
+  const { ann, bo } = await members(world)
   // As another world might send it, which screens less.
   ann.record.profileCss = `
     #prof-name, .none { color: rgb(1, 2, 3) }
@@ -56,6 +60,7 @@ test('Whatever style someone gives their profile, it stays inside and loads noth
     #prof-body { & h3 { color: rgb(4, 5, 6) } body:has(&) #app { opacity: 0.5 } }
     @media all { #messages { opacity: 0.5 } #prof-sub { color: rgb(7, 8, 9) } }
     #prof-banner { position: fixed; inset: 0; height: 5000px; z-index: 9999 }
+    :scope { position: fixed; inset: 0; z-index: 9999; background: red }
     @keyframes appear { to { opacity: 0.5 } }
     @font-face { font-family: Spy; src: url(https://spy.example/font) }
     #prof-status { --a: u\\72l(https://spy.example/var); background: var(--a); font-family: Spy }
@@ -90,7 +95,7 @@ test('Whatever style someone gives their profile, it stays inside and loads noth
 
 test('An open profile catches up with what was missed, without counting as another visit', async () => {
   const world = await openWorld()
-  const [, ann, bo] = await members(world)
+  const { ann, bo } = await members(world)
   const page = await enter(world, bo, (page) => page.clock.install())
   await page.locator(`#member-list [data-prof="${ann.id}"]`).click()
   await page.locator('#prof-name', { hasText: 'ann' }).waitFor()
@@ -103,7 +108,7 @@ test('An open profile catches up with what was missed, without counting as anoth
 
 test('A card shows who the pointer rests on, and leads to them', async () => {
   const world = await openWorld()
-  const [, ann, bo] = await members(world)
+  const { ann, bo } = await members(world)
   const page = await enter(world, bo)
   const [channel] = world.store.guilds[0]?.channels.filter(({ type }) => type === 'text') ?? []
   await page

@@ -1,10 +1,9 @@
 /** What can be done with a message: one entry for each control of its row. */
-import { api, path } from '../page/api.ts'
 import type { IconName } from '../page/icons.ts'
-import { attempt, copyText, toast } from '../page/notices.ts'
+import { copyText, toast } from '../page/notices.ts'
 import type { ClientMessage } from '../page/state.ts'
+import { change } from './changing.ts'
 import { doDeleteMessage, inlineEdit } from './editing.ts'
-import { changeMessage } from './held.ts'
 import { pickReaction } from './picking.ts'
 import { replyTo } from './replying.ts'
 import { canModMsg, canPinMsg, isMine } from './rights.ts'
@@ -19,10 +18,8 @@ export interface MessageAction {
 }
 
 async function pin({ id }: ClientMessage) {
-  const answer = await attempt(() => api<{ message: ClientMessage }>('POST', path`/api/messages/${id}/pin`))
-  if (!answer) return
-  changeMessage(answer.message)
-  toast(answer.message.pinned ? '📌 Pinned' : '📌 Unpinned')
+  const message = await change(id, 'pin')
+  if (message) toast(message.pinned ? '📌 Pinned' : '📌 Unpinned')
 }
 
 const ACTIONS: readonly MessageAction[] = [

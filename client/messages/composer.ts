@@ -1,13 +1,18 @@
 /** The composer: where people write. */
 import { html, nothing } from 'lit-html'
+import { WandSparkles } from 'lucide'
 import { icon, iconButton } from '../page/icons.ts'
+import { ctxMenu, lastXY } from '../page/menu.ts'
 import { toast } from '../page/notices.ts'
-import { curChanId, S } from '../page/state.ts'
+import { S } from '../page/state.ts'
 import { colorOf, nameOf } from '../people/users.ts'
+import { glowAttrs } from '../people/wearing.ts'
 import { isLocked } from '../places/hosting-lock.ts'
+import { noteDraft } from './drafts.ts'
 import { editLast } from './editing.ts'
-import { autosizeComposer, field, keepDraft, placeholder } from './field.ts'
+import { autosizeComposer, field, placeholder } from './field.ts'
 import { takePasted, takePicked } from './files.ts'
+import { fxHint, openFxPicker, ownFx } from './glow.ts'
 import { openId } from './held.ts'
 import { pickEmoji } from './picking.ts'
 import { openPoll } from './poll-dialog.ts'
@@ -16,14 +21,10 @@ import { sendFromComposer } from './send.ts'
 import { suggestStickers } from './stickers.ts'
 import { tellTyping } from './typing.ts'
 
-const DRAFT_PAUSE = 500
-let draftTimer = 0
-
 function typed() {
   autosizeComposer()
   suggestStickers()
-  clearTimeout(draftTimer)
-  draftTimer = window.setTimeout(keepDraft, DRAFT_PAUSE, curChanId())
+  noteDraft()
 }
 
 function keys(event: KeyboardEvent) {
@@ -57,6 +58,25 @@ function pickFolder() {
   pick('#folder-input')()
 }
 
+const pickFx = () => openFxPicker(lastXY.x, lastXY.y)
+
+const NARROW = matchMedia('(max-width: 760px)')
+
+/** A phone's line has room for the text: there the first button has what stands beside it elsewhere. */
+function add() {
+  if (!NARROW.matches) return pick('#file-input')()
+  ctxMenu(lastXY.x, lastXY.y, [
+    { icon: icon('upload'), label: 'Attach files', fn: pick('#file-input') },
+    { icon: icon('poll'), label: 'Poll', fn: openPoll },
+    { icon: icon(WandSparkles), label: fxHint(), fn: pickFx },
+  ])
+}
+
+const fxButton = () => {
+  const { cls, style } = glowAttrs(ownFx() ?? '')
+  return html`<button type="button" id="btn-fx" class="icon-button ${cls}" style=${style || nothing} aria-label=${fxHint()} data-tip=${fxHint()} @click=${pickFx}>${icon(WandSparkles)}</button>`
+}
+
 const answering = () =>
   S.replyTo
     ? html`<div class="answering">
@@ -71,13 +91,14 @@ export const composer = () =>
     ? html`
       ${answering()}
       <form class="write" @submit=${submit}>
-        <button type="button" id="btn-attach" class="icon-button" aria-label="Attach files" data-tip="Attach files" @click=${pick('#file-input')}>${icon('add')}</button>
+        <button type="button" id="btn-attach" class="icon-button" aria-label="Attach files" data-tip="Attach files" @click=${add}>${icon('add')}</button>
         <div class="line">
           <textarea id="msg-input" rows="1" dir="auto" aria-label="Message" placeholder=${placeholder()} enterkeyhint="send"
             @input=${typed} @keydown=${keys} @paste=${takePasted}></textarea>
           <button type="button" id="btn-folder" class="icon-button" aria-label="Send a folder" data-tip="Send a folder" @click=${pickFolder}>${icon('folder')}</button>
           <button type="button" id="btn-emoji" class="icon-button" aria-label="Emoji" data-tip="Emoji" @click=${pickEmoji}>${icon('smile')}</button>
           <button type="button" id="btn-poll" class="icon-button" aria-label="Poll" data-tip="Poll" @click=${openPoll}>${icon('poll')}</button>
+          ${fxButton()}
         </div>
         <button id="btn-send" class="main" aria-label="Send">${icon('send')}</button>
         <input type="file" id="file-input" multiple hidden @change=${takePicked}>

@@ -1,6 +1,5 @@
 /** The composer's text field: its height, its text and what it says while it is empty. */
-import { curChanId, ent, S } from '../page/state.ts'
-import { jparse, lsGet, lsSet } from '../page/storage.ts'
+import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
 
@@ -19,7 +18,7 @@ export function autosizeComposer() {
 /** Texts that wait until the composer is free again. */
 let aside: readonly string[] = []
 
-function setText(text: string) {
+export function setText(text: string) {
   const own = field()
   if (own) own.value = text
   autosizeComposer()
@@ -31,7 +30,7 @@ export function forgetTexts() {
   setText('')
 }
 
-const isFree = () => field()?.value.trim() === ''
+export const isFree = () => field()?.value.trim() === ''
 
 /** Lets something else be written first. */
 export function setAside() {
@@ -63,31 +62,6 @@ export function addToComposer(text: string) {
   own.value += text
   autosizeComposer()
   own.focus()
-}
-
-const KEY = 'bm_drafts'
-const LONGEST = 4_000
-const keepsDrafts = () => ent().includes('drafts_plus')
-const drafts = () => jparse<Record<string, string>>(lsGet(KEY), {})
-/** Each account has its own, in each world. */
-const draftKey = (id: string) => [S.apiBase, S.user?.id, id].join(' ')
-
-/** Keeps what is typed there for when the person comes back. */
-export function keepDraft(id = curChanId()) {
-  if (!id || !keepsDrafts()) return
-  const { [draftKey(id)]: _old, ...rest } = drafts()
-  const text = field()?.value.slice(0, LONGEST)
-  lsSet(KEY, JSON.stringify(text ? { ...rest, [draftKey(id)]: text } : rest))
-}
-
-export function restoreDraft() {
-  const text = keepsDrafts() && drafts()[draftKey(curChanId() ?? '')]
-  if (text && isFree()) setText(text)
-}
-
-export function clearComposer() {
-  setText('')
-  keepDraft()
 }
 
 let wait = 0

@@ -5,7 +5,7 @@ import { fetched } from '../page/fetched.ts'
 import { icon } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
-import { jparse, lsGet, lsSet } from '../page/storage.ts'
+import { jparse, lsDrop, lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
 import { togglePanel } from './panel.ts'
@@ -44,10 +44,16 @@ const whereOf = (id: string) => {
   )
 }
 
-const saved = () => jparse<string[]>(lsGet(KEPT), []).filter((text) => typeof text === 'string')
+/** Several accounts may use this browser: each has its own. Those kept before that go to whoever looks first. */
+function saved() {
+  const own = `${KEPT}:${S.user?.id}`
+  const shared = lsGet(KEPT)
+  if (shared && lsSet(own, lsGet(own) ?? shared)) lsDrop(KEPT)
+  return jparse<string[]>(lsGet(own), []).filter((text) => typeof text === 'string')
+}
 
 function keep() {
-  if (!saved().includes(typed)) lsSet(KEPT, JSON.stringify([...saved(), typed].slice(-MOST)))
+  if (!saved().includes(typed)) lsSet(`${KEPT}:${S.user?.id}`, JSON.stringify([...saved(), typed].slice(-MOST)))
   toast('⭐ Search saved')
   repaint()
 }

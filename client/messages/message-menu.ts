@@ -2,10 +2,33 @@
 import { icon } from '../page/icons.ts'
 import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
 import { copyText } from '../page/notices.ts'
-import type { ClientMessage } from '../page/state.ts'
+import { type ClientMessage, S } from '../page/state.ts'
 import { messageLink } from '../places/open.ts'
 import { actionsFor } from './actions.ts'
-import { startSelection } from './selection.ts'
+import { change } from './changing.ts'
+import { isMine } from './rights.ts'
+import { forwardMessage, quote, startSelection } from './selection.ts'
+import { isSolved, reopenThread, toggleSolved } from './threads.ts'
+
+/** What its author or a moderator says about a message. */
+const marks = (message: ClientMessage): CtxMenuItem[] => {
+  const { sensitive, threadArchived, id } = message
+  const isRoot = S.messages.some(({ threadParent }) => threadParent === id)
+  return [
+    isMine(message) && {
+      icon: icon(sensitive ? 'visible' : 'hidden'),
+      label: sensitive ? 'Unmark sensitive' : 'Mark sensitive',
+      fn: () => change(id, 'sensitive'),
+    },
+    isMine(message) &&
+      isRoot && {
+        icon: icon('done'),
+        label: isSolved(message) ? 'Unmark solved' : 'Mark solved',
+        fn: () => toggleSolved(message),
+      },
+    !!threadArchived && { icon: icon('unlock'), label: 'Reopen thread', fn: () => reopenThread(message) },
+  ].filter((item) => item !== false)
+}
 
 export function msgCtx(event: MouseEvent, message: ClientMessage) {
   const { target } = event
@@ -23,7 +46,10 @@ export function msgCtx(event: MouseEvent, message: ClientMessage) {
   )
   ctxMenu(event.clientX, event.clientY, [
     ...actions,
+    ...marks(message),
     { sep: true },
+    { icon: icon('chat'), label: 'Quote', fn: () => quote([message]) },
+    { icon: icon('mail'), label: 'Forward…', fn: () => forwardMessage(message) },
     { icon: icon('check'), label: 'Select…', fn: () => startSelection(message) },
     {
       icon: icon('link'),

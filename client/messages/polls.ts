@@ -1,13 +1,12 @@
 /** Polls as they stand in a message, and voting in them. */
 import { html, nothing } from 'lit-html'
 import type { Poll } from '../../common/records/message.ts'
-import { api, path } from '../page/api.ts'
 import { tfmt } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
-import { attempt, toast } from '../page/notices.ts'
+import { toast } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
-import { changeMessage } from './held.ts'
+import { change } from './changing.ts'
 
 interface Tally {
   counts: number[]
@@ -40,11 +39,7 @@ export function pollCounts(
 const ranking = new Map<string, number[]>()
 export const rankingOf = (messageId: string) => ranking.get(messageId)
 
-const vote = async (id: string, choice: { index: number } | { rank: number[] }) => {
-  const answer = await attempt(() => api<{ message: ClientMessage }>('POST', path`/api/messages/${id}/vote`, choice))
-  if (answer) changeMessage(answer.message)
-  return answer
-}
+const vote = (id: string, choice: { index: number } | { rank: number[] }) => change(id, 'vote', choice)
 
 function rank(id: string, option: number) {
   const order = ranking.get(id) ?? []

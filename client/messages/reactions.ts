@@ -1,13 +1,11 @@
 /** Reactions under a message. */
 import { html, nothing } from 'lit-html'
 import { U } from '../page/address.ts'
-import { api, path } from '../page/api.ts'
 import { icon } from '../page/icons.ts'
-import { attempt } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { jparse, lsGet } from '../page/storage.ts'
 import { nameOf } from '../people/users.ts'
-import { changeMessage } from './held.ts'
+import { change } from './changing.ts'
 import { emote } from './markdown.ts'
 
 const LIKED = ['❤️', '👍', '😂', '🔥']
@@ -18,12 +16,7 @@ export function quickReacts() {
   return [...new Set([...recent.slice(0, 4), ...LIKED])].slice(0, 4)
 }
 
-export async function toggleReact(messageId: string, emoji: string) {
-  const answer = await attempt(() =>
-    api<{ message: ClientMessage }>('POST', path`/api/messages/${messageId}/reactions`, { emoji }),
-  )
-  if (answer) changeMessage(answer.message)
-}
+export const toggleReact = (messageId: string, emoji: string) => change(messageId, 'reactions', { emoji })
 
 const drawn = (emoji: string) => {
   if (emoji.startsWith('sticker:')) return html`<img src=${U(emoji.slice(8))} alt="sticker reaction" loading="lazy">`

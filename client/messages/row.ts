@@ -6,7 +6,7 @@ import { U } from '../page/address.ts'
 import { dated, tfmt } from '../page/format.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
-import { type ClientMessage, guildMember, S } from '../page/state.ts'
+import { type ClientMessage, ent, guildMember, S } from '../page/state.ts'
 import { avatar, face } from '../people/avatar.ts'
 import { aliases, colorOf, nameOf } from '../people/users.ts'
 import { badgeRow, glowAttrs, plate } from '../people/wearing.ts'
@@ -128,7 +128,8 @@ const body = (message: ClientMessage) => {
   const { content, id } = message
   if (isEdited(id)) return editForm(message)
   if (!content.trim()) return nothing
-  const kind = isJumbo(content) ? 'jumbo' : STICKER.test(content.trim()) ? 'sticker-solo' : ''
+  const jumbo = ent().includes('jumbo_plus') ? 'jumbo mega' : 'jumbo'
+  const kind = isJumbo(content) ? jumbo : STICKER.test(content.trim()) ? 'sticker-solo' : ''
   const like = (event: Event) => event.target === event.currentTarget && toggleReact(id, '❤️')
   // The poll's card shows its question.
   if (message.poll && content === `📊 ${message.poll.question}`) return nothing

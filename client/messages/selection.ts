@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
-import { toast, wordsOf } from '../page/notices.ts'
+import { attempt, toast, wordsOf } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
@@ -54,23 +54,36 @@ async function forAll(
   toast(count ? `${done} ${count}/${messages.length}` : `⚠️ ${problem || failed}`)
 }
 
-function quoteAll() {
-  const lines = selected().map(
-    ({ authorId, content }) => `> ${nameOf(authorId, S.guildId)}: ${content.slice(0, 200).replace(/\n/g, ' ')}`,
+/** Puts what they say into the composer, a line for each. */
+export function quote(messages: readonly ClientMessage[]) {
+  const lines = messages.map(
+    ({ authorId, content }) => `> ${nameOf(authorId, S.guildId)}: ${content.slice(0, 200).replace(/\n/g, ' ')}\n`,
   )
-  if (!lines.length) return toast('Tick some messages first')
-  addToComposer(`${lines.join('\n')}\n`)
+  addToComposer(lines.join(''))
+}
+
+function quoteAll() {
+  const messages = selected()
+  if (!messages.length) return toast('Tick some messages first')
+  quote(messages)
   endSelection()
+}
+
+const postTo =
+  (channelId: string) =>
+  ({ content, attachments }: ClientMessage) =>
+    api('POST', path`/api/channels/${channelId}/messages`, { content, attachments })
+
+export async function forwardMessage(message: ClientMessage) {
+  const to = await channelPicker('Forward to…')
+  if (to && (await attempt(() => postTo(to)(message)))) toast('📨 Forwarded')
 }
 
 async function forward() {
   const messages = selected()
   if (!messages.length) return toast('Tick some messages first')
   const to = await channelPicker(`Forward ${messages.length}…`)
-  if (!to) return
-  const post = ({ content, attachments }: ClientMessage) =>
-    api('POST', path`/api/channels/${to}/messages`, { content, attachments })
-  await forAll(messages, post, '📨 Forwarded', 'forward failed')
+  if (to) await forAll(messages, postTo(to), '📨 Forwarded', 'forward failed')
 }
 
 async function pinAll() {

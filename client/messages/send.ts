@@ -7,7 +7,9 @@ import { type ClientMessage, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { haptic } from '../places/alerts.ts'
 import { burstOnSend } from './bursts.ts'
-import { autosizeComposer, clearComposer, field, fillComposer, giveBack, slowCountdown } from './field.ts'
+import { clearComposer, noteDraft } from './drafts.ts'
+import { autosizeComposer, field, fillComposer, giveBack, slowCountdown } from './field.ts'
+import { ownFx } from './glow.ts'
 import { addMessage, dropMessages, heldMessage } from './held.ts'
 import { resolveEmote } from './markdown.ts'
 import { newKey, queueOffline } from './outbox.ts'
@@ -86,6 +88,7 @@ const pendingRow = ({ content, attachments, to, key }: Draft): ClientMessage => 
   reactions: [],
   pinned: false,
   poll: null,
+  fx: ownFx(),
   pending: true,
 })
 
@@ -117,6 +120,7 @@ async function post(draft: Draft): Promise<Outcome> {
     attachments,
     poll,
     tts: content.startsWith('/tts '),
+    fx: row.fx,
   }
   try {
     const { message } = await api<{ message: ClientMessage }>(
@@ -211,5 +215,6 @@ export async function sendFromComposer() {
     button?.removeAttribute('aria-busy')
     giveBack()
     autosizeComposer()
+    noteDraft()
   }
 }

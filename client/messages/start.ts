@@ -10,7 +10,8 @@ import { isLocked } from '../places/hosting-lock.ts'
 import { openChannel } from '../places/open.ts'
 import { followCopies } from './attachments.ts'
 import { composer } from './composer.ts'
-import { autosizeComposer, field, forgetTexts, giveBack, restoreDraft, setAside } from './field.ts'
+import { pullDrafts, restoreDraft } from './drafts.ts'
+import { autosizeComposer, field, forgetTexts, giveBack, setAside } from './field.ts'
 import { takeDropped } from './files.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { playIntro } from './intro.ts'
@@ -128,6 +129,7 @@ export function startMessages() {
   when('reconnected', catchUp)
   when('entered', () => {
     forgetTexts()
+    pullDrafts()
     flushOutbox()
   })
   addEventListener('online', catchUp)

@@ -1,14 +1,14 @@
 /** Threads: the replies to one message, shown by themselves. */
 import { html, nothing } from 'lit-html'
-import { api, path } from '../page/api.ts'
 import { inputModal } from '../page/dialogs.ts'
 import { icon } from '../page/icons.ts'
-import { attempt, toast } from '../page/notices.ts'
+import { toast } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { avatar } from '../people/avatar.ts'
 import { nameOf } from '../people/users.ts'
-import { changeMessage, heldMessage } from './held.ts'
+import { change } from './changing.ts'
+import { heldMessage } from './held.ts'
 
 export function openThread(rootId: string) {
   S.threadView = rootId
@@ -23,6 +23,7 @@ export function closeThread() {
 }
 
 const MOST_TAGS = 4
+const SOLVED = 'solved'
 
 async function editTags(root: ClientMessage) {
   const allowed = S.activeChannel?.forumTags ?? []
@@ -31,13 +32,23 @@ async function editTags(root: ClientMessage) {
     : `Up to ${MOST_TAGS}, comma-separated (blank clears):`
   const typed = await inputModal('Thread tags', hint, root.threadTags?.join(', '))
   if (typed === null) return
-  const known = [...allowed, 'solved'].map((tag) => tag.toLowerCase())
+  const known = [...allowed, SOLVED].map((tag) => tag.toLowerCase())
   const tags = typed.split(',').map((tag) => tag.trim())
   const kept = tags.filter((tag) => tag && (!allowed.length || known.includes(tag.toLowerCase())))
-  const answer = await attempt(() =>
-    api<{ message: ClientMessage }>('POST', path`/api/messages/${root.id}/tags`, { tags: kept }),
-  )
-  if (answer) changeMessage(answer.message)
+  await change(root.id, 'tags', { tags: kept })
+}
+
+export const isSolved = ({ threadTags = [] }: ClientMessage) => threadTags.includes(SOLVED)
+
+export async function toggleSolved(root: ClientMessage) {
+  const others = root.threadTags?.filter((tag) => tag !== SOLVED) ?? []
+  if (others.length >= MOST_TAGS) return toast(`⚠️ A thread has up to ${MOST_TAGS} tags — remove one first`)
+  const tags = isSolved(root) ? others : [...others, SOLVED]
+  if (await change(root.id, 'tags', { tags })) toast(isSolved(root) ? 'Reopened' : '✅ Marked solved')
+}
+
+export async function reopenThread({ id }: ClientMessage) {
+  if (await change(id, 'unarchive')) toast('🔓 Thread reopened')
 }
 
 export const threadHead = (rows: readonly ClientMessage[]) => {

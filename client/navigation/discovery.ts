@@ -14,7 +14,7 @@ import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { isAddress } from '../people/worn.ts'
 import { enterGuild, openGuild } from '../places/open.ts'
-import { leaveGuild } from './menus.ts'
+import { leaveGuild } from './guild-menu.ts'
 
 interface Listed extends Pick<GuildView, 'id' | 'name' | 'icon' | 'description' | 'tags'> {
   members: number

@@ -22,8 +22,10 @@ import { seats, sitting } from '../voice/sidebar.ts'
 import { callInView } from '../voice/tray.ts'
 import { categoryLoudness } from './attention-menu.ts'
 import { dragCategory, dragChannel, dropOn, dropZone, moveCat, unmark } from './channel-drag.ts'
+import { channelCtx } from './channel-menu.ts'
 import { isCollapsed, toggleCollapsed } from './collapsed.ts'
-import { atPointer, channelCtx, guildCtx } from './menus.ts'
+import { atPointer } from './context-menu.ts'
+import { guildCtx } from './guild-menu.ts'
 
 const film = (url = '') => (/\.(mp4|webm)/i.test(url) ? url : '')
 

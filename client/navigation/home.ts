@@ -11,9 +11,10 @@ import { colorOf, nameOf } from '../people/users.ts'
 import { dmNames } from '../places/find.ts'
 import { openDm } from '../places/open.ts'
 import { shownCount, unreadOf } from '../places/unread.ts'
+import { atPointer } from './context-menu.ts'
+import { dmCtx } from './dm-menu.ts'
 import { given } from './foldable.ts'
 import { friendsPanel } from './friends.ts'
-import { atPointer, dmCtx } from './menus.ts'
 
 export const dmLabel = (dm: DmChannel) => (dm.isGroup && dm.name) || dmNames(dm) || 'DM'
 

@@ -86,5 +86,5 @@ export const artForm = (user: SelfUser) => html`
   }
   ${user.entitlements.includes('art_studio') ? studio(user) : nothing}
   ${area('profilecss', 'Profile CSS', S.users[user.id]?.profileCss, { most: 8_000, hint: '#prof-name { letter-spacing: 0.1em }' })}
-  <p class="hint">It styles #prof-banner and #prof-body and all that stands in them. Pictures only as data: addresses.</p>
+  <p class="hint">It styles all of your profile, from #prof-banner to #prof-body. Pictures only as data: addresses.</p>
   <button type="button" id="save-profilecss" @click=${saveStyle}>Save style</button>`

@@ -73,7 +73,7 @@ function follow({ target, pointerType }: PointerEvent) {
 export function startHoverCard() {
   document.body.append(card)
   addEventListener('pointerover', follow)
-  for (const event of ['pointerdown', 'keydown', 'scroll', 'blur'])
+  for (const event of ['pointerdown', 'keydown', 'scroll'])
     addEventListener(event, ({ target }) => (target instanceof Node && card.contains(target)) || hideHoverCard(), true)
   document.addEventListener('pointerleave', hideHoverCard)
   when('placeOpened', hideHoverCard)

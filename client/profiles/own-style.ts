@@ -1,7 +1,7 @@
 /** A member's own style for their profile, held to it: it reaches nothing else on the page, and loads nothing. */
 
-/** Nothing outside these matches a rule, whatever its selector says. What keeps them in their place lies around them. */
-const REACH = '#prof-banner, #prof-body'
+/** Nothing outside this matches a rule, whatever its selector says. What keeps it in its place lies around it. */
+const REACH = '#prof-page > div'
 
 /** Other kinds of rules speak for the whole page: its fonts, its motions, its layers. */
 const ALLOWED = [CSSStyleRule, CSSMediaRule, CSSSupportsRule, CSSContainerRule]

@@ -97,15 +97,14 @@ function profileIn(data: FormData, user: SelfUser) {
     ...(data.has('disc') && own('disc') !== user.discriminator && { discriminator: own('disc') }),
     ...{ pronouns: own('pronouns'), discTheme: own('disctheme'), bio: String(data.get('bio') ?? '') },
     timezone: { name: own('timezone'), offsetMin: Number(own('tzoffset')) },
-    ...{ statusList: lines(data, 'statuslist'), countdowns: countdownsIn(lines(data, 'countdowns')) },
-    wallets: walletsIn(lines(data, 'wallets')),
+    ...{ countdowns: countdownsIn(lines(data, 'countdowns')), wallets: walletsIn(lines(data, 'wallets')) },
     lfgCard: {
       ...{ game: own('lfg-game'), rank: own('lfg-rank'), role: own('lfg-role'), note: own('lfg-note') },
       ...{ mic: data.has('lfg-mic'), open: data.has('lfg-open'), until: until ? Date.parse(`${until}T23:59:59`) : 0 },
     },
     privacy: { dms: own('priv-dms'), friends: own('priv-friends'), invites: own('priv-invites') },
     ...{ frMinAgeH: Number(own('frage')), dmHello: own('dmhello'), birthYear: own('birthyear') },
-    ...{ hideTyping: data.has('hidetyping'), privateProfile: data.has('private') },
+    ...{ dmAuto: data.has('dmauto'), hideTyping: data.has('hidetyping'), privateProfile: data.has('private') },
     ...{ showBirthday: data.has('showbirthday'), showVisitors: data.has('showvisitors') },
     ...(user.founder && { showDiamonds: data.has('show-diamonds') }),
   }
@@ -164,12 +163,11 @@ const says = (user: SelfUser) => {
     ${area('bio', 'Bio (Markdown)', user.bio, { most: bioMaxOf(user) })}`
 }
 
-const more = ({ timezone, statusList, countdowns, wallets = [] }: SelfUser) => html`
+const more = ({ timezone, countdowns, wallets = [] }: SelfUser) => html`
   <div class="two">
     ${line('timezone', 'Timezone', timezone?.name, { most: 40, hint: Intl.DateTimeFormat().resolvedOptions().timeZone })}
     ${number('tzoffset', 'UTC offset (min)', timezone?.offsetMin ?? 0, [-720, 840, 15])}
   </div>
-  ${area('statuslist', 'Status playlist (one per line — rotates hourly)', statusList.join('\n'))}
   ${area('countdowns', 'Countdowns (one per line, max 3)', countdowns.map(({ label: words, at }) => `${words} @ ${at.slice(0, 10)}`).join('\n'), { hint: 'Label @ YYYY-MM-DD' })}
   ${area('wallets', 'Link wallets (one per line)', wallets.map(({ chain, address }) => `${chain}:${address}`).join('\n'), { hint: 'btc:address' })}`
 
@@ -190,6 +188,7 @@ const reach = ({ privacy, frMinAgeH, dmHello, birthYear, ...user }: SelfUser) =>
     ${line('dmhello', 'First-DM greeting', dmHello, { most: 140 })}
     ${line('birthyear', 'Birth year', String(birthYear), { most: 4 })}
   </div>
+  ${flag('dmauto', 'Status auto-replies in DMs', user.dmAuto)}
   ${flag('private', 'Private profile (friends only)', user.privateProfile)}
   ${flag('hidetyping', 'Hide my typing', user.hideTyping)}
   ${flag('showbirthday', 'Show birthday', user.showBirthday !== false)}
@@ -214,7 +213,7 @@ export const profilePane = () => {
     <div class="parts">
       ${part('pf-name', '🏷️ Name, status & bio', says(user), true)}
       ${part('pf-look', '👤 Avatar & look', look(user))}
-      ${part('pf-links', '🔗 Time, lists & links', more(user))}
+      ${part('pf-links', '🔗 Time, countdowns & wallets', more(user))}
       ${part('pf-lfg', '🔎 Looking-for-group card', calling(user))}
       ${part('pf-privacy', '🛡️ Who can reach me', reach(user))}
       <button type="button" class="main" id="save-profile" @click=${submit}>Save profile</button>

@@ -167,7 +167,7 @@ const content = () => {
   return html`
     <style id="prof-custom-css" .textContent=${ownStyle(user.profileCss)}></style>
     ${tools(user)}
-    <div id="prof-page">
+    <div id="prof-page"><div>
       ${banner(user)}
       <div id="prof-body" class=${layout.cls} style=${layout.style}>
         ${background(user)}${profileEffect(user.effect)}${head(user)}
@@ -177,7 +177,7 @@ const content = () => {
         <div class="prof-cards">${TABS[tab].cards(user)}</div>
         ${plateBar(user, 'bottom')}
       </div>
-    </div>`
+    </div></div>`
 }
 
 function resize({ profileSize = 'M' }: Partial<KnownUser> = {}) {

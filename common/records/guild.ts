@@ -86,6 +86,8 @@ export interface GuildChannel {
   /** What its jukebox plays next, and now, since when in epoch milliseconds. */
   queue?: JukeboxTrack[]
   nowPlaying?: (JukeboxTrack & { startedAt: number }) | null
+  /** Who wants to hear the next one instead of that track. */
+  skipVotes?: { tid: string; by: string[] } | null
   /** New posts get voting reactions. */
   suggest?: boolean
   /** Joining opens a room of one's own. */

@@ -4,6 +4,7 @@ import { now } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
 import { fields, text } from '../core/read.ts'
 import type { World } from '../core/world.ts'
+import { tellProfile } from '../people/user.ts'
 import { EXPIRED, isFresh, pageText, proofCode } from './proofs.ts'
 
 interface Provider {
@@ -75,6 +76,7 @@ export function linked(world: World) {
     user.linked = { ...user.linked, [provider]: { handle, at: now() } }
     user.linkChallenge = null
     world.save()
+    tellProfile(world, user.id)
     return { ok: true, linked: user.linked }
   })
 }

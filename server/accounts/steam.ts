@@ -5,6 +5,7 @@ import { now } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
 import { fields, text } from '../core/read.ts'
 import type { World } from '../core/world.ts'
+import { tellProfile } from '../people/user.ts'
 import { EXPIRED, isFresh, pageText, proofCode } from './proofs.ts'
 
 declare module '../../common/records/user.ts' {
@@ -95,12 +96,14 @@ export function steam(world: World) {
     if (user?.steamChallenge?.code !== challenge.code) return refuse(400, EXPIRED)
     Object.assign(user, { steamId, steamVerified, steamChallenge: null })
     world.save()
+    tellProfile(world, user.id)
     return { ok: true, steamVerified }
   })
 
   http.post('/api/auth/steam/unlink', ({ me }) => {
     Object.assign(me, { steamVerified: '', steamChallenge: null })
     world.save()
+    tellProfile(world, me.id)
     return { ok: true }
   })
 }

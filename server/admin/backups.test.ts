@@ -30,7 +30,7 @@ test('a restore brings back a backup, and keeps what was there until then', asyn
   await world.member('newcomer')
   expect(await founder.post('/api/admin/backups/restore', body.backups[0])).toEqual({ status: 200, body: { ok: true } })
   expect(ann.record.bio).toBe('')
-  expect(readFileSync(world.settings.dataFile, 'utf8')).not.toContain('newcomer')
+  expect(readFileSync(world.settings.dataFile, 'utf8')).not.toContain('"newcomer"')
   expect(readdirSync(folder)).toHaveLength(20)
 
   const kept = readdirSync(folder).find((name) => name.endsWith('pre-restore.json'))

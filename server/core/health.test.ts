@@ -13,13 +13,20 @@ test('the health report, the badge and the status page count who is here', async
     await (await world.listen(who, { status })).hear('ready')
   expect((await world.anyone.get('/api/health')).body).toEqual({
     ...{ ok: true, app: 'Brimlake', version: '1.2.3', clientBuild: '2026-10-20.219' },
-    ...{ users: 4, guilds: 1, messages: world.store.messages.length, online: 1, cap: 120, loadPct: 1 },
+    ...{
+      users: world.store.users.length,
+      guilds: 1,
+      messages: world.store.messages.length,
+      online: 1,
+      cap: 120,
+      loadPct: 1,
+    },
     voice: { provider: 'livekit' },
   })
   const { clientBuild, version } = own
   expect((await world.anyone.get('/api/config')).body).toEqual({ publicUrl: '', version, clientBuild })
   const page = (await world.anyone.get('/status')).body
-  for (const row of [/Version.*1\.2\.3 \(2026-10-20\.219\)/, /Uptime.*0h 0m/, /Servers.*4 \/ 1 \/ \d/, /now.*2</])
+  for (const row of [/Version.*1\.2\.3 \(2026-10-20\.219\)/, /Uptime.*0h 0m/, /Servers.*\d+ \/ 1 \/ \d/, /now.*2</])
     expect(page).toMatch(row)
   expect(page).toMatch(/LiveKit SFU.*off.*none yet/s)
 

@@ -22,7 +22,8 @@ const numbers = ({ users }: Store) => Object.fromEntries(users.map(({ id, discri
 test('a new world has its headquarters, on disk a moment later', async () => {
   const world = await openTestWorld()
   const { users, guilds, credentials } = world.store
-  expect(users.map(({ id }) => id)).toEqual(['d_uvirado', 'u_demo'])
+  expect(users.slice(0, 2).map(({ id }) => id)).toEqual(['d_uvirado', 'u_demo'])
+  expect(users.slice(2).every(({ bot }) => bot)).toBe(true)
   expect(guilds[0]).toMatchObject({ id: 'g_voduro', ownerId: 'u_demo', invite: 'voduro' })
   expect(credentials).toEqual([])
   await vi.waitFor(() => {
@@ -33,7 +34,7 @@ test('a new world has its headquarters, on disk a moment later', async () => {
 test('the demo account comes back where it is missing, and logs in only with the password of the settings', async () => {
   const helper = person('d_uvirado', 'RoroZav', { bot: true, bio: 'kept' })
   const world = await worldWith({ users: [helper, person('u_ann')] }, { demoPassword: 'a demo' })
-  expect(world.store.users.map(({ id }) => id)).toEqual(['d_uvirado', 'u_ann', 'u_demo'])
+  expect(world.store.users.slice(0, 3).map(({ id }) => id)).toEqual(['d_uvirado', 'u_ann', 'u_demo'])
   expect(world.store.users[0]).toMatchObject({ bio: 'kept', diamonds: 200, entitlements: [] })
   expect(world.store.users[1]?.badges).toEqual(['badge_early'])
   expect(world.store.guilds).toEqual([])

@@ -55,6 +55,8 @@ function card(world: World, me: User, user: User) {
       invites: privacyOf(user, 'invites'),
     },
     bio: hidesBio ? '' : user.bio,
+    // By these the page tells whether what it knows is older.
+    pfUpd: user.pfUpd,
   }
 }
 

@@ -1,0 +1,103 @@
+/** What can be done with a guild, offered by a right-click on the rail and by its banner. */
+import { html } from 'lit-html'
+import type { GuildView } from '../../common/records/guild.ts'
+import { api, path } from '../page/api.ts'
+import { confirmModal } from '../page/dialogs.ts'
+import { attempt, copyText, toast } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
+import { S } from '../page/state.ts'
+import { repaint } from '../page/views.ts'
+import { isAddress } from '../people/worn.ts'
+import { keepGuilds, refreshGuilds } from '../places/lists.ts'
+import { openGuild } from '../places/open.ts'
+import { guildCan } from '../places/rights.ts'
+import { markRead } from '../places/unread.ts'
+import { offer } from './context-menu.ts'
+import { changeRail, railPrefs, toggled } from './rail-prefs.ts'
+
+const readGuild = (guild: GuildView) => () => {
+  for (const { id } of guild.channels) markRead(id)
+  repaint()
+  toast('✅ Server marked read')
+}
+
+export async function leaveGuild(guild: GuildView) {
+  const owned = guild.ownerId === S.user?.id ? ' You own it — ownership passes to the oldest member.' : ''
+  if (!(await confirmModal('Leave server?', html`Leave <b>${guild.name}</b>?${owned}`, 'Leave'))) return
+  const answer = await attempt(() => api<{ deleted?: boolean }>('DELETE', path`/api/guilds/${guild.id}/members/@me`))
+  if (!answer) return
+  toast(answer.deleted ? '🗑️ Server deleted (you were the last member)' : '🚪 Left server')
+  await keepGuilds(S.guilds.filter(({ id }) => id !== guild.id))
+}
+
+async function clone(guild: GuildView) {
+  const words = html`Copy <b>${guild.name}</b> (roles, channels, bots, automod + recent messages) into a new private server.`
+  if (!(await confirmModal('Clone server?', words, 'Clone'))) return
+  const answer = await attempt(() =>
+    api<{ guild?: GuildView }>('POST', path`/api/guilds/${guild.id}/clone`, { withMessages: true }),
+  )
+  if (!answer) return
+  await refreshGuilds().catch(() => {})
+  toast(html`🐑 Cloned → <b>${answer.guild?.name ?? 'new server'}</b>`)
+}
+
+/** Opens a screen that speaks of the open guild. */
+const inside =
+  (guild: GuildView, name: string, ...details: string[]) =>
+  async () => {
+    await openGuild(guild.id)
+    openScreen(name, ...details)
+  }
+
+/** A look of one's own on the rail; an empty one gives way to the guild's. */
+async function dress({ id, name }: GuildView, part: 'color' | 'img') {
+  const { colorModal, pictureModal } = await import('./look-pickers.ts')
+  const current = railPrefs().custom[id]?.[part]
+  const chosen = await (part === 'color'
+    ? colorModal(`Rail color — ${name}`, current)
+    : pictureModal(`Rail picture — ${name}`, current))
+  if (chosen === null) return
+  const fits = part === 'color' || isAddress(chosen)
+  changeRail(({ custom }) => {
+    custom[id] = { ...custom[id], [part]: fits ? chosen : '' }
+  })
+}
+
+export function guildCtx(x: number, y: number, guild: GuildView) {
+  const { fav, hidden } = railPrefs()
+  const { id } = guild
+  const isHidden = hidden.includes(id)
+  const hide = () => {
+    changeRail((prefs) => (prefs.hidden = toggled(prefs.hidden, id)))
+    toast(isHidden ? 'Server shown' : 'Server hidden — right-click the rail to bring it back')
+  }
+  offer(x, y, [
+    {
+      icon: '⭐',
+      label: fav.includes(id) ? 'Unfavorite' : 'Favorite (pin to top)',
+      fn: () => changeRail((prefs) => (prefs.fav = toggled(prefs.fav, id))),
+    },
+    { icon: isHidden ? '👁️' : '🙈', label: isHidden ? 'Unhide server' : 'Hide server', fn: hide },
+    { icon: '🎨', label: 'Change color…', fn: () => dress(guild, 'color') },
+    { icon: '🖼️', label: 'Change picture…', fn: () => dress(guild, 'img') },
+    { sep: true },
+    guildCan(guild, 'MANAGE_GUILD') && { icon: '⚙️', label: 'Server Settings', fn: inside(guild, 'server-settings') },
+    guildCan(guild, 'MANAGE_ROLES') && { icon: '🛡️', label: 'Roles…', fn: inside(guild, 'roles') },
+    guildCan(guild, 'MANAGE_MESSAGES') && { icon: '🚩', label: 'Moderation…', fn: inside(guild, 'moderation') },
+    guildCan(guild, 'MANAGE_CHANNELS') && {
+      icon: '➕',
+      label: 'Create channel…',
+      fn: inside(guild, 'channel-create', 'CHAT'),
+    },
+    (guild.ownerId === S.user?.id || !!S.user?.founder) && {
+      icon: '📋',
+      label: 'Clone server…',
+      fn: () => clone(guild),
+    },
+    { icon: '📨', label: 'Copy Invite Link', fn: inside(guild, 'invite') },
+    { icon: '🆔', label: 'Copy ID', fn: () => copyText(id, 'Server ID copied') },
+    { icon: '✅', label: 'Mark Server Read', fn: readGuild(guild) },
+    { sep: true },
+    { icon: '🚪', label: 'Leave Server', danger: true, fn: () => leaveGuild(guild) },
+  ])
+}
