@@ -1,6 +1,5 @@
 /** The chat client: the log-in at once, the app as soon as someone is on their way in. */
-import { startPage } from './page/start.ts'
+import './page/start.ts'
 import { startShell } from './shell/start.ts'
 
-startPage()
 startShell(async () => (await import('./app.ts')).startApp())

@@ -7,6 +7,7 @@ import { promisify } from 'node:util'
 import { brotliCompress, constants } from 'node:zlib'
 import esbuild from 'esbuild'
 import { root } from './setup.js'
+import { textSize } from './text-size.js'
 
 const compress = promisify(brotliCompress)
 
@@ -72,6 +73,7 @@ async function buildPage(into, tag, { samples }) {
     loader: { '.woff2': 'file', '.svg': 'file', '.png': 'file' },
     assetNames: 'assets/[name]-[hash]',
     logLevel: 'warning',
+    plugins: [textSize],
   }
   const pages = samples ? { samples: 'client/pages/samples.ts' } : {}
   const { metafile } = await esbuild.build({

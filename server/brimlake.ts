@@ -33,10 +33,35 @@ import { health } from './core/health.ts'
 import { pages } from './core/pages.ts'
 import type { Settings } from './core/settings.ts'
 import { makeWorld, type World } from './core/world.ts'
+import { bounties } from './economy/bounties.ts'
 import { bundles } from './economy/bundles.ts'
+import { charity } from './economy/charity.ts'
+import { crafting } from './economy/crafting.ts'
+import { dyes } from './economy/dyes.ts'
+import { flows } from './economy/flows.ts'
+import { gifts } from './economy/gifts.ts'
+import { guildQuests } from './economy/guild-quests.ts'
+import { ideaPerks } from './economy/idea-perks.ts'
+import { ideas } from './economy/ideas.ts'
 import { perks } from './economy/perks.ts'
+import { pets } from './economy/pets.ts'
+import { predictions } from './economy/predictions.ts'
+import { raffles } from './economy/raffles.ts'
+import { rooms } from './economy/rooms.ts'
+import { seasons } from './economy/seasons.ts'
+import { showcase } from './economy/showcase.ts'
+import { trades } from './economy/trades.ts'
+import { treasury } from './economy/treasury.ts'
+import { trials } from './economy/trials.ts'
 import { vault } from './economy/vault.ts'
+import { accountSync } from './federation/account-sync.ts'
+import { accountCopies } from './federation/copies.ts'
 import { followQueue } from './federation/follow-queue.ts'
+import { peerInbox } from './federation/inbox.ts'
+import { peerOutbox } from './federation/outbox.ts'
+import { pairing } from './federation/pairing.ts'
+import { publishing } from './federation/publishing.ts'
+import { migrateTickets } from './federation/tickets.ts'
 import { automod } from './guilds/automod.ts'
 import { billing } from './guilds/billing.ts'
 import { categories } from './guilds/categories.ts'
@@ -87,7 +112,9 @@ import { publicProfiles } from './messages/profile.ts'
 import { quietThreads } from './messages/quiet-threads.ts'
 import { reactions } from './messages/reactions.ts'
 import { messageSearch } from './messages/search.ts'
+import { stickerPacks } from './messages/sticker-packs.ts'
 import { synced } from './messages/synced.ts'
+import { themes } from './messages/themes.ts'
 import { uploads } from './messages/uploads.ts'
 import { webhooks } from './messages/webhooks.ts'
 import { ascendants } from './people/ascendants.ts'
@@ -104,13 +131,14 @@ import { voiceSignals } from './voice/signals.ts'
 import { arcade } from './wallet/arcade.ts'
 import { claims } from './wallet/claims.ts'
 import { earning } from './wallet/earning.ts'
+import { household } from './wallet/household.ts'
 import { walletLock } from './wallet/lock.ts'
 import { referrals } from './wallet/referrals.ts'
 
 const subjects: readonly ((world: World) => void)[] = [
   ...[pages, health],
   ...[boot, sessions, statuses, ascendants, search, push],
-  ...[walletLock, earning, claims, referrals, arcade],
+  ...[walletLock, household, earning, claims, referrals, arcade],
   ...[levels, permissionAudit, guildList, creating, channels, categories, forum, guildSettings, leaving, roles],
   ...[invites, joining, discovery, welcome, questRoles, guildWebhooks, events, takeover],
   ...[moderation, raidShield, automod, desk],
@@ -131,10 +159,24 @@ const subjects: readonly ((world: World) => void)[] = [
     bridges,
     greetings,
   ],
-  ...[messageSearch, dms, friends, publicProfiles, synced, uploads, playback, mediaWorker, notices],
+  ...[
+    messageSearch,
+    dms,
+    friends,
+    publicProfiles,
+    synced,
+    stickerPacks,
+    themes,
+    uploads,
+    playback,
+    mediaWorker,
+    notices,
+  ],
   ...[voiceRooms, voiceSignals, voiceModeration, mediaServer, jukebox],
-  ...[perks, bundles, vault],
-  ...[botDirectory, botBuilder, posters, xp, followQueue],
+  ...[perks, bundles, vault, showcase, gifts, trades, crafting, dyes, pets, rooms, ideas, ideaPerks],
+  ...[seasons, trials, guildQuests, bounties, raffles, predictions, treasury, charity, flows],
+  ...[botDirectory, botBuilder, posters, xp],
+  ...[pairing, peerInbox, peerOutbox, accountSync, accountCopies, migrateTickets, publishing, followQueue],
   ...[backups, host],
   ...[discipline, erasing, reports, appeals, ledger, rules],
   ...[overview, accounts, broadcast, apps, coowners, legends],

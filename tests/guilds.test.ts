@@ -84,10 +84,10 @@ test('Whoever loses sight of a channel loses it everywhere, and is taken somewhe
       content: '@everyone dinner at eight',
     },
   )
-  await expect.poll(() => bos.title()).toBe('(2) Brimlake')
+  await expect.poll(() => bos.title()).toBe('(2) ⚡ Brimlake')
   await toggle('events', 'Make Private')
   await placesOf('events').waitFor({ state: 'detached' })
-  await expect.poll(() => bos.title()).toBe('Brimlake')
+  await expect.poll(() => bos.title()).toBe('⚡ Brimlake')
   await toggle('media', 'Make Private')
   await bos.locator('#chan-name', { hasText: 'general' }).waitFor()
   expect(await placesOf('media').count()).toBe(0)
@@ -159,6 +159,7 @@ test('Newcomers pass the gate of a guild, and whoever fails its quiz may try aga
   const gate = { screening: true, quiz: 'Who?|owl', quizKick: true, questions: 'Why?', rules: 'Hush' }
   await ann.post(`/api/guilds/${guild.id}/welcome`, gate)
   await ann.post(`/api/guilds/${guild.id}/events`, { name: 'Moonrise', startsAt: '2040-01-01T20:00:00Z' })
+  await ann.patch(`/api/guilds/${guild.id}`, { themePack: { theme: 'light' } })
   const page = await enter(world, bo)
   const join = async () => {
     await page.locator('#btn-add-guild').click()
@@ -186,6 +187,11 @@ test('Newcomers pass the gate of a guild, and whoever fails its quiz may try aga
   await page.reload()
   await page.locator('#guild-name', { hasText: 'Owls' }).waitFor()
   expect(await page.locator('dialog[open]').count()).toBe(0)
+  // Visitors without a look of their own see the guild's, and only there.
+  const theme = (name: string) => page.locator(`body[data-theme=${name}]`).waitFor()
+  await theme('light')
+  await page.locator('#btn-home').click()
+  await theme('dark')
 })
 
 test('A guild that owes its rent opens again for whoever takes it over', async () => {

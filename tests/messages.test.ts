@@ -287,6 +287,29 @@ test('Only the conversation that is open shows, and reading further back keeps t
   expect(await page.locator('#edit-text').inputValue()).toBe('half\nedited')
 })
 
+test('A place opens at its newest message, however the one before it stood, and leads back there', async () => {
+  const world = await openWorld()
+  const bo = await world.member('bo')
+  const { message: first } = (await bo.post(`/api/channels/${GENERAL}/messages`, { content: 'first' })).body
+  for (const channelId of [GENERAL, WELCOME])
+    for (let i = 1; i <= 60; i++)
+      add(world.store.messages, { ...first, channelId, id: `${channelId}_${i}`, content: `${i}\n\n${channelId}` })
+  const { page, below } = await visit(world, await world.member('ann'))
+  for (const id of [WELCOME, GENERAL, WELCOME, GENERAL]) {
+    await page.locator(`[data-channel-id="${id}"]`).click()
+    await page.locator(`#msg-${id}_60`).waitFor()
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))))
+    expect(await below()).toBe(0)
+  }
+
+  await page.locator(`#msg-${GENERAL}_60`).hover()
+  await page.mouse.wheel(0, -1_500)
+  await expect.poll(below).toBeGreaterThan(1_000)
+  await bo.post(`/api/channels/${GENERAL}/messages`, { content: 'while ann reads' })
+  await page.getByRole('button', { name: '1 new · Jump to present' }).click()
+  await expect.poll(below).toBe(0)
+})
+
 test('Enter that confirms a word in an input method sends nothing', async () => {
   const world = await openWorld()
   const { page, composer } = await visit(world, await world.member('ann'))
@@ -366,7 +389,7 @@ test('Incognito, nobody learns that someone writes or has read', async () => {
   expect(told).toEqual([])
 })
 
-test('Each account on a device has its own drafts', async () => {
+test('Each account on a device has its own drafts, and finds them on its other devices until they are sent', async () => {
   const world = await openWorld()
   const [ann, bo] = [await world.member('ann'), await world.member('bo')]
   for (const { record } of [ann, bo]) record.entitlements.push('drafts_plus')
@@ -385,4 +408,10 @@ test('Each account on a device has its own drafts', async () => {
   await expect.poll(kept).toContain("bo's own")
   expect(await shownTo(ann)).toBe("ann's secret")
   expect(await shownTo(bo)).toBe("bo's own")
+
+  const elsewhere = await visit(world, ann, WELCOME)
+  await expect.poll(() => elsewhere.composer.inputValue()).toBe("ann's secret")
+  await elsewhere.composer.press('Enter')
+  await expect.poll(async () => (await ann.get('/api/drafts')).body.drafts).toEqual({})
+  expect((await bo.get('/api/drafts')).body.drafts[WELCOME].text).toBe("bo's own")
 })

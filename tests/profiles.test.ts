@@ -83,7 +83,7 @@ test('Whatever style someone gives their profile, it stays inside and loads noth
     'rgb(7, 8, 9)',
   ])
   for (const outside of ['html', 'body', '#app', '#messages', '#profile-modal', '#profile-modal .tools'])
-    expect(await look(outside, 'opacity'), outside).toBe('1')
+    await expect.poll(() => look(outside, 'opacity'), { message: outside }).toBe('1')
   // Nothing lies over the rest of the page, nor over the way out.
   const at = (x: number, y: number) =>
     page.evaluate(([x = 0, y = 0]) => !!document.elementFromPoint(x, y)?.closest('#prof-page'), [x, y])

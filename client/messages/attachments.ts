@@ -123,9 +123,12 @@ const saved = (attachment: Attachment) => html`
     ${icon('download')}
   </a>`
 
+/** What can't be shown leaves its name. */
+const showsGone = ({ target }: Event) => target instanceof Element && target.parentElement?.classList.add('gone')
+
 const one = (attachment: Attachment) => {
   if (attachment.mime?.startsWith('image/'))
-    return html`<a class="picture" href=${U(attachment.url)} target="_blank" rel="noopener" data-picture=${attachment.name || 'image'}><img src=${U(attachment.url)} alt=${attachment.name || 'image'} loading="lazy" decoding="async"></a>`
+    return html`<a class="picture" href=${U(attachment.url)} target="_blank" rel="noopener" data-picture=${attachment.name || 'image'}><img src=${U(attachment.url)} alt=${attachment.name || 'image'} loading="lazy" decoding="async" @error=${showsGone}></a>`
   if (playableVideo(attachment)) return shownVideo(attachment)
   if (playableAudio(attachment)) return shownSound(attachment)
   return attachment.mime?.startsWith('video/') && copies[stemOf(attachment.url)] === 'ready'

@@ -1,4 +1,5 @@
 /** A little confetti for happy messages. */
+import { isStill } from '../page/settings.ts'
 import { lsGet } from '../page/storage.ts'
 
 const PARTY = /🎉|🥳|🎊|🎆|🎂|🍾/u
@@ -14,7 +15,7 @@ const LASTS = 1_800
 export function burstOnSend(content: string) {
   const paws = PAWS.test(content)
   if (lsGet('bm_bursts') === '0' || !(paws || PARTY.test(content) || HYPE.test(content))) return
-  if (matchMedia('(prefers-reduced-motion: reduce)').matches) return
+  if (isStill()) return
   const glyphs = paws ? PAW_GLYPHS : PARTY_GLYPHS
   const burst = Object.assign(document.createElement('div'), { className: 'burst', ariaHidden: 'true' })
   for (let i = 0; i < COUNT; i++) {

@@ -10,7 +10,7 @@ import { glowAttrs } from '../people/wearing.ts'
 import { isLocked } from '../places/hosting-lock.ts'
 import { noteDraft } from './drafts.ts'
 import { editLast } from './editing.ts'
-import { autosizeComposer, field, placeholder } from './field.ts'
+import { autosizeComposer, field, NARROW, placeholder } from './field.ts'
 import { takePasted, takePicked } from './files.ts'
 import { fxHint, openFxPicker, ownFx } from './glow.ts'
 import { openId } from './held.ts'
@@ -59,8 +59,6 @@ function pickFolder() {
 }
 
 const pickFx = () => openFxPicker(lastXY.x, lastXY.y)
-
-const NARROW = matchMedia('(max-width: 760px)')
 
 /** A phone's line has room for the text: there the first button has what stands beside it elsewhere. */
 function add() {

@@ -7,6 +7,14 @@ const HIGHEST = 150
 
 export const field = () => document.querySelector<HTMLTextAreaElement>('#msg-input')
 
+export const NARROW = matchMedia('(max-width: 760px)')
+
+/** Ready to write in what was just opened. On a phone the keyboard would cover it. */
+export function focusField() {
+  if (!NARROW.matches) return field()?.focus()
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
 export function autosizeComposer() {
   const own = field()
   if (!own) return

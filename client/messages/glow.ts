@@ -41,7 +41,7 @@ export async function openFxPicker(x: number, y: number) {
     },
     ...(owned.length ? [] : [{ header: 'OWN A GLOW IN THE 💎 SHOP FIRST' }]),
     ...owned.map(({ id, name }) => ({
-      icon: html`<b>${glowing(id, 'Aa')}</b>`,
+      icon: html`<b class="sample">${glowing(id, 'Aa')}</b>`,
       label: `${name} — my messages glow`,
       fn: () => setChatFx(id),
     })),

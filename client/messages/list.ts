@@ -22,11 +22,13 @@ const NEAR = 120
 
 const scroller = () => document.querySelector<HTMLElement>('#messages')
 
-function toBottom() {
+export function toBottom() {
   const list = scroller()
   // A message that is being changed stays where it is.
   if (list && S.stickBottom && !document.activeElement?.matches('#edit-text')) list.scrollTop = list.scrollHeight
 }
+
+let lastTop = 0
 
 /** Whatever grows, a picture that loads or the composer below, the newest message stays in view. */
 const sizes = new ResizeObserver(toBottom)
@@ -34,6 +36,8 @@ let watched: Element | undefined
 function watch(content: Element | undefined) {
   if (watched) sizes.unobserve(watched)
   watched = content
+  // Where the list stood before says nothing about new content.
+  lastTop = 0
   if (content) sizes.observe(content)
 }
 
@@ -55,8 +59,6 @@ function moveFocus(event: KeyboardEvent) {
   event.preventDefault()
   next.focus()
 }
-
-let lastTop = 0
 
 function onChatScroll() {
   const list = scroller()

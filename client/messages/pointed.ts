@@ -1,19 +1,32 @@
 /** The row under the pointer or with the focus: only it draws its controls. */
+import { S } from '../page/state.ts'
+
 let pointed = ''
 
-export const isPointed = (id: string) => pointed === id
+/** The layout lab can have every row draw them. */
+export const isPointed = (id: string) => pointed === id || S.settings.layout?.actionsPin === 'on'
 
 /**
  * Follows the pointer and the focus over the list, and has it painted when they reach another row.
  * Rows that pass under a resting pointer stay plain: no control slips under a finger that is about to press another.
  */
 export function followPointer(list: HTMLElement, paint: () => void) {
+  let isDue = false
+  // In the next frame: the focus also leaves what a paint under way removes.
+  const paintSoon = () => {
+    if (isDue) return
+    isDue = true
+    requestAnimationFrame(() => {
+      isDue = false
+      paint()
+    })
+  }
   const point = (target: EventTarget | null) => {
     const row = target instanceof Element ? target.closest<HTMLElement>('.message') : undefined
     const id = row?.dataset.mid ?? ''
     if (id === pointed) return
     pointed = id
-    paint()
+    paintSoon()
   }
   list.addEventListener('pointermove', ({ target }) => point(target), { passive: true })
   list.addEventListener('pointerdown', ({ target }) => point(target))

@@ -11,11 +11,11 @@ import { openChannel } from '../places/open.ts'
 import { followCopies } from './attachments.ts'
 import { composer } from './composer.ts'
 import { pullDrafts, restoreDraft } from './drafts.ts'
-import { autosizeComposer, field, forgetTexts, giveBack, setAside } from './field.ts'
+import { autosizeComposer, focusField, forgetTexts, giveBack, setAside } from './field.ts'
 import { takeDropped } from './files.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { playIntro } from './intro.ts'
-import { followScroll, jumpPill, jumpTo, messageList, wallpaper } from './list.ts'
+import { followScroll, jumpPill, jumpTo, messageList, toBottom, wallpaper } from './list.ts'
 import { loading, loadMessages } from './loading.ts'
 import { notifyIfMention } from './mentions.ts'
 import { flushOutbox } from './outbox.ts'
@@ -26,8 +26,6 @@ import { bulkBar, endSelection } from './selection.ts'
 import { runSnippet } from './snippet-run.ts'
 import { followTyping } from './typing.ts'
 
-const NARROW = matchMedia('(max-width: 760px)')
-
 async function opened(id: string, messageId?: string) {
   endSelection()
   if (isLocked(S.activeGuild)) setAside()
@@ -36,11 +34,11 @@ async function opened(id: string, messageId?: string) {
   if (id !== openId()) return
   reportRead()
   paintNow()
+  toBottom()
   autosizeComposer()
   giveBack()
   restoreDraft()
-  // On a phone the keyboard would cover what was opened.
-  if (!NARROW.matches && !document.querySelector('dialog[open]')) field()?.focus()
+  if (!document.querySelector('dialog[open]')) focusField()
   if (S.activeChannel) playIntro(S.activeChannel)
   if (messageId && loading.state === 'ready' && !jumpTo(messageId))
     toast('Too old to jump to — it aged out of the 80-message window')

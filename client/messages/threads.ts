@@ -8,12 +8,14 @@ import { repaint } from '../page/views.ts'
 import { avatar } from '../people/avatar.ts'
 import { nameOf } from '../people/users.ts'
 import { change } from './changing.ts'
+import { focusField } from './field.ts'
 import { heldMessage } from './held.ts'
 
 export function openThread(rootId: string) {
   S.threadView = rootId
   S.stickBottom = true
   repaint()
+  focusField()
   toast('🧵 Thread view — click channel name to exit')
 }
 
@@ -59,7 +61,7 @@ export const threadHead = (rows: readonly ClientMessage[]) => {
     <div class="thread-head">
       ${icon('chat')}<b>${replies} ${replies === 1 ? 'reply' : 'replies'}</b>
       ${authors.map((id) => html`<button type="button" class="face" data-prof=${id} aria-label=${nameOf(id, S.guildId)} data-tip=${nameOf(id, S.guildId)}>${avatar(id, S.guildId)}</button>`)}
-      ${root?.threadTags?.map((tag) => html`<span class="tag">${tag}</span>`)}
+      ${root?.threadTags?.map((tag) => html`<span class="tag">${icon('tag')}${tag}</span>`)}
       ${root ? html`<button type="button" class="link" data-tip="Edit tags" @click=${() => editTags(root)}>＋tag</button>` : nothing}
       <button type="button" class="quiet small" @click=${closeThread}>${icon('close')}close</button>
     </div>`

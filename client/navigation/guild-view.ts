@@ -58,7 +58,7 @@ function when(at: string) {
     ...(!isSoon && { day: 'numeric', month: 'short' }),
   })
   const isWhole = !new Date(at).getMinutes() && S.settings.timefmt !== '24'
-  return `${day} ${tfmt(at, isWhole ? { hour: 'numeric', minute: undefined } : {})}`
+  return `${day}${isSoon ? '' : ','} ${tfmt(at, isWhole ? { hour: 'numeric', minute: undefined } : {})}`
 }
 
 /** Says that the person comes, or takes it back. */

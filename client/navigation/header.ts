@@ -14,6 +14,7 @@ import { isLocked } from '../places/hosting-lock.ts'
 import { openPlace } from '../places/open.ts'
 import { chanTabs, knownTabs, saveChanTabs } from '../places/tabs.ts'
 import { isMentioned, shownCount, totalUnread, unreadOf } from '../places/unread.ts'
+import { appTitle } from '../settings/app-icon.ts'
 import { callButtons } from '../voice/sidebar.ts'
 import { dmFace, dmLabel } from './home.ts'
 import { toggleInbox } from './inbox.ts'
@@ -83,10 +84,8 @@ export const chatHead = () => {
     ${iconButton('accounts', 'Members', toggleMembers)}`
 }
 
-const BASE = document.title || 'Brimlake'
-
 /** The tab's title counts what waits. Frames stand still behind another tab, so no view does this. */
 export function updateDocTitle() {
   const waits = totalUnread()
-  document.title = waits ? `(${shownCount(waits)}) ${BASE}` : BASE
+  document.title = waits ? `(${shownCount(waits)}) ${appTitle()}` : appTitle()
 }

@@ -12,7 +12,8 @@ import { avatar } from '../people/avatar.ts'
 import { guildOnline, memberIsBot, presenceOnline } from '../people/here.ts'
 import { aliases, nameOf } from '../people/users.ts'
 import { badgeRow, plate } from '../people/wearing.ts'
-import { isStaff } from '../places/rights.ts'
+import { participants } from '../places/calls.ts'
+import { isStaff, isVoice } from '../places/rights.ts'
 import { folds } from './collapsed.ts'
 import { foldable, given } from './foldable.ts'
 
@@ -89,12 +90,20 @@ function groups(guild: GuildView) {
   return [...found].sort(([a], [b]) => last.indexOf(a) - last.indexOf(b))
 }
 
-function secondLine(guild: GuildView, { userId, roles }: GuildMember) {
+/** Who sits in which voice channel, by its name. */
+const rooms = ({ channels }: GuildView) =>
+  new Map(
+    channels
+      .filter(isVoice)
+      .flatMap(({ id, name }) => participants(id).map(({ userId }): [string, string] => [userId, name])),
+  )
+
+function secondLine(guild: GuildView, { userId, roles }: GuildMember, room: string | undefined) {
   const { statusEmoji, activity, customStatus } = S.presence[userId] ?? {}
   const doing = typeof activity === 'string' ? activity : activity?.name
   const hidden = (id: string) => !!S.users[userId]?.hideRanks && isQuestRole(id)
   const names = guild.roles.filter(({ id }) => roles.includes(id) && !hidden(id)).map(({ name }) => name)
-  const words = customStatus || doing || names.join(', ')
+  const words = customStatus || doing || (room ? `In ${room}` : names.join(', '))
   const emoji = statusEmoji || S.users[userId]?.statusEmoji
   const age = ageTierOf(S.users[userId] ?? {})
   const since = byActivity && lastActive(userId) ? `${fmtDurCli(Date.now() - lastActive(userId))} ago · ` : ''
@@ -112,7 +121,7 @@ const tags = (userId: string) => html`
   ${S.users[userId]?.coowner ? html`<span class="tag" title="Co-Owner">CO-OWNER</span>` : nothing}
   ${memberIsBot(userId) ? html`<span class="tag">✓ APP</span>` : nothing}`
 
-const memberRow = (guild: GuildView, { member }: Row) => {
+const memberRow = (guild: GuildView, { member }: Row, room: string | undefined) => {
   const { userId } = member
   const name = nameOf(userId, guild.id)
   const isBot = memberIsBot(userId)
@@ -121,7 +130,7 @@ const memberRow = (guild: GuildView, { member }: Row) => {
       ${avatar(userId, guild.id, !isBot)}
       <span>
         <b dir="auto">${plate(userId, name)}${badgeRow(userId, 2)}${userId === guild.ownerId ? icon('crown') : nothing}${tags(userId)}</b>
-        ${secondLine(guild, member)}
+        ${secondLine(guild, member, room)}
       </span>
     </button>`
 }
@@ -137,10 +146,12 @@ const common = ({ id, roles, ownerId }: GuildView) => [
 
 const list = (guild: GuildView) => {
   const shared = common(guild)
+  const roomOf = rooms(guild)
   // There may be thousands: each is drawn anew only when something of theirs changed.
   const row = (own: Row) => {
     const { userId } = own.member
-    return guard([...shared, own.member, S.users[userId], S.presence[userId]], () => memberRow(guild, own))
+    const room = roomOf.get(userId)
+    return guard([...shared, own.member, S.users[userId], S.presence[userId], room], () => memberRow(guild, own, room))
   }
   const group = ([title, rows]: [string, Row[]]) =>
     foldable({
@@ -165,4 +176,4 @@ export const memberList = (guild: GuildView) => html`
   <button type="button" class="quiet small sort" @click=${toggleSort}>
     ${icon(byActivity ? 'bolt' : 'crown')}${byActivity ? 'Most active first (tap: by role)' : 'By role (tap: most active)'}
   </button>
-  ${guard([...common(guild), guild.members, S.users, S.presence, S.user, filter, folds()], () => list(guild))}`
+  ${guard([...common(guild), guild.members, S.users, S.presence, S.user, filter, folds(), [...rooms(guild)].join()], () => list(guild))}`

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import type { GuildView } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
-import { icon, mark } from '../page/icons.ts'
+import { icon } from '../page/icons.ts'
 import { ctxMenu } from '../page/menu.ts'
 import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
@@ -13,6 +13,7 @@ import { isAddress } from '../people/worn.ts'
 import { participants } from '../places/calls.ts'
 import { openGuild, openHome } from '../places/open.ts'
 import { guildMentions, guildUnread, shownCount, unreadOf } from '../places/unread.ts'
+import { homeSign } from '../settings/app-icon.ts'
 import { atPointer } from './context-menu.ts'
 import { folderCtx } from './folder-menu.ts'
 import { guildCtx } from './guild-menu.ts'
@@ -134,7 +135,7 @@ export const rail = () => {
   const title = `Direct Messages · ${friends.length} friends (${online.length} online)`
   return html`
     <button type="button" id="btn-home" aria-label="Direct Messages" aria-current=${!S.guildId} data-tip=${title} @click=${openHome}>
-      ${mark()}${badge(0, dms + asks)}
+      ${homeSign()}${badge(0, dms + asks)}
     </button>
     <div id="guild-list" @contextmenu=${railMenu} @dragover=${overRail} @dragleave=${stopScroll} @dragend=${stopScroll} @drop=${(event: DragEvent) => railDrop(event, {})}>
       ${guildButtons(prefs, favourites)}

@@ -59,4 +59,6 @@ export function startNavigation() {
   document.addEventListener('contextmenu', offerPerson)
   addEventListener('keydown', shortcuts)
   when('newsCounted', updateDocTitle)
+  when('settingsChanged', updateDocTitle)
+  when('entered', updateDocTitle)
 }

@@ -14,3 +14,6 @@ export function safeAddress(url: string | null | undefined, world: string) {
 }
 
 export const U = (url: string | null | undefined) => safeAddress(url, S.apiBase)
+
+/** An address as a style's value, whatever signs it holds. */
+export const cssUrl = (address: string) => `url("${address.replace(/["\\\s]/g, encodeURIComponent)}")`

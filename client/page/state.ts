@@ -23,7 +23,30 @@ export interface SavedAccount {
 
 /** What this device remembers of look and behaviour. Each feature adds its own by declaration merging. */
 export interface ClientSettings {
+  /** A theme's id, or `custom` for a picture of one's own. */
   theme?: string
+  bgCustom?: string
+  mode?: 'cozy' | 'compact' | 'spacious'
+  /** Text in percent of its usual size. */
+  font?: number
+  zoom?: string
+  stickerSize?: string
+  /** Animations and transitions are off. */
+  motion?: boolean
+  contrast?: boolean
+  /** Colours that stay apart for eyes that tell fewer from one another. */
+  cvd?: string
+  /** Values of the layout lab that the person touched. */
+  layout?: Readonly<Record<string, string | number>>
+  /** Styles of one's own, or those of the community theme that was applied last. */
+  css?: string
+  marketTheme?: string
+  /** Over the screen: `sparkle`, `snow`, or `fx:` and the id of a perk. */
+  fx?: string
+  /** From before there were several effects. */
+  sparkle?: boolean
+  /** One emoji for the app. */
+  appicon?: string
   /** The status to show; the account's own when absent. */
   presence?: Status
   activity?: string | null
@@ -85,6 +108,8 @@ export const S = {
   replyTo: null as ClientMessage | null,
   threadView: null as string | null,
   settings: stored<ClientSettings>('bm_settings', {}),
+  /** A theme that shows without being theirs: a guild's look, or one that they try on. */
+  lentTheme: '',
   /** Further servers that the person added. */
   instances: stored<string[]>('bm_instances', []),
   /** The world's address; empty for the page's own server. */

@@ -8,7 +8,7 @@ interface Tone {
   delay: number
   duration: number
   volume: number
-  type?: OscillatorType
+  type?: OscillatorType | undefined
 }
 
 /** One soft-edged tone. A phrase of several keeps its time. */

@@ -6,7 +6,7 @@ import { icon, iconButton, mark } from '../page/icons.ts'
 import { ctxMenu, lastXY } from '../page/menu.ts'
 import { attempt, copyText, quietErr, toast } from '../page/notices.ts'
 import { onPress } from '../page/press.ts'
-import { startPage } from '../page/start.ts'
+import '../page/start.ts'
 import { repaint, view } from '../page/views.ts'
 import { label } from '../page/words.ts'
 
@@ -270,5 +270,4 @@ onPress('[data-prof]', (element, event) => {
 })
 // Whoever tries the page out may ask several questions in one moment, or open the menu in a corner.
 Object.assign(globalThis, { confirmModal, choiceModal, inputModal, ctxMenu, toast, quietErr })
-startPage()
 view('#samples', page)

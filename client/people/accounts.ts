@@ -1,13 +1,13 @@
 /** The accounts saved on this device, and how each of them shows itself to others. */
 import type { Status } from '../../common/records/user.ts'
 import { toast } from '../page/notices.ts'
+import { saveSettings } from '../page/settings.ts'
 import { tell } from '../page/socket.ts'
 import { S, type SavedAccount } from '../page/state.ts'
 import { lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 
 const saveAccounts = () => lsSet('bm_accounts', JSON.stringify(S.accounts))
-export const saveSettings = () => lsSet('bm_settings', JSON.stringify(S.settings))
 
 /** Entries of people who asked not to be remembered: they go with the page. */
 const unsaved: Record<string, Partial<SavedAccount>> = {}

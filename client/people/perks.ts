@@ -2,6 +2,7 @@
 import type { Perk } from '../../common/perks/perk.ts'
 import type { Styled } from '../../common/perks/styles.ts'
 import { api } from '../page/api.ts'
+import { isStill } from '../page/settings.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { remember } from './users.ts'
@@ -52,8 +53,6 @@ export function styleOf(kind: Styled, key: string) {
 
 /** The colours of a style, for its rules. */
 export const colorsOf = (colors: readonly string[]) => colors.map((color, i) => `--c${i + 1}: ${color}`).join('; ')
-
-const isStill = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
 /** A perk's own background. Painted scenes hold still for those who want no motion. */
 export const background = (css: string) => `background: ${isStill() ? css.replace(/%3Canimate.*?\/%3E/g, '') : css}`

@@ -14,7 +14,8 @@ const MOST = 20
 const found = fetched(async (typed: string) => {
   const { users } = await api<{ users: KnownUser[] }>('GET', path`/api/users/search?q=${typed}`)
   remember(users)
-  return users.filter(({ id }) => id !== S.user?.id).slice(0, MOST)
+  const others = users.filter(({ id }) => id !== S.user?.id)
+  return others.sort((a, b) => Number(!!a.bot) - Number(!!b.bot)).slice(0, MOST)
 })
 
 /** The ids of those who were chosen, in that order; none when it was cancelled. */

@@ -1,7 +1,7 @@
 /** What people wear on their names: a glow, a plate, badges. */
 import { html, nothing } from 'lit-html'
 import { PLATE_SIZES } from '../../common/looks.ts'
-import { U } from '../page/address.ts'
+import { cssUrl, U } from '../page/address.ts'
 import { type KnownUser, S } from '../page/state.ts'
 import { background, colorsOf, perkOf, styleOf } from './perks.ts'
 
@@ -36,8 +36,7 @@ const IMAGE = /^(https?:\/\/|\/uploads\/|data:image\/)/
 
 /** How a plate is drawn: a style of the catalogue, a painted scene, or a picture of one's own. */
 function plateAttrs(plate: string) {
-  if (IMAGE.test(plate))
-    return { cls: 'painted', style: `background-image: url("${U(plate).replace(/["\\\s]/g, encodeURIComponent)}")` }
+  if (IMAGE.test(plate)) return { cls: 'painted', style: `background-image: ${cssUrl(U(plate))}` }
   const perk = perkOf(plate)
   const css = perk?.kind === 'plate' ? (perk.css ?? '') : ''
   if (css.startsWith('url(')) return { cls: 'painted', style: background(css) }

@@ -1,6 +1,7 @@
 /** What someone wears on their avatar: its shape, its motions, its frame, a companion. */
 import { html, nothing } from 'lit-html'
 import { AVAFX_TIER, AVATAR_FX, AVATAR_SHAPES } from '../../common/looks.ts'
+import { PET_KINDS, petLevel } from '../../common/pets.ts'
 import { U } from '../page/address.ts'
 import type { KnownUser } from '../page/state.ts'
 import { decorations } from './decorations.ts'
@@ -34,18 +35,12 @@ const decoGif = ({ decoGif: url = '' }: Partial<KnownUser>) =>
     ? html`<img class="avatar-gif" src=${U(url)} alt="" loading="lazy">`
     : nothing
 
-const PETS: Readonly<Record<string, string>> = { pet_cat: '🐱', pet_dog: '🐶', pet_dragon: '🐲' }
-const PET_XP = [0, 50, 150, 350, 700, 1_200]
 const PET_SIZE = [15, 15, 15, 17, 19, 21]
 
-export function petLevel({ lv, xp = 0 }: { lv?: number; xp?: number }) {
-  return lv ?? PET_XP.findLastIndex((needed) => xp >= needed)
-}
-
 const companion = ({ pet }: Partial<KnownUser>) => {
-  const glyph = pet && PETS[pet.kind]
+  const glyph = pet && PET_KINDS[pet.kind]
   if (!glyph) return nothing
-  const level = petLevel(pet)
+  const level = pet.lv ?? petLevel(pet)
   return html`<i class="pet" style="font-size: ${PET_SIZE[level] ?? 15}px" title="Lv${level} companion">${glyph}</i>`
 }
 

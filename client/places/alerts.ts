@@ -20,8 +20,8 @@ function unlock() {
 for (const touch of ['pointerdown', 'keydown']) addEventListener(touch, unlock, { once: true })
 
 /** One tone, so many seconds from now. */
-export function notifTone(frequency: number, delay = 0, duration = 0.22, volume = 0.18) {
-  if (audio) softTone(audio, { frequency, delay, duration, volume })
+export function notifTone(frequency: number, delay = 0, duration = 0.22, volume = 0.18, type?: OscillatorType) {
+  if (audio) softTone(audio, { frequency, delay, duration, volume, type })
 }
 
 type Tone = Parameters<typeof notifTone>
@@ -40,6 +40,9 @@ const SOUNDS: Readonly<Record<string, readonly Tone[]>> = {
     [330, 0, 0.16, 0.16],
     [220, 0.12, 0.2, 0.14],
   ],
+  airhorn: [[440, 0, 0.5, 0.12, 'sawtooth']],
+  drum: [[120, 0, 0.8, 0.3]],
+  cricket: [[4000, 0, 0.15, 0.06, 'sawtooth']],
   silent: [],
 }
 

@@ -4,6 +4,7 @@ import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { guildMember, S } from '../page/state.ts'
 import { followLists } from './events.ts'
+import { dressPlace } from './house-look.ts'
 import { wasOther } from './last-view.ts'
 import { knowPeople, refreshAll } from './lists.ts'
 import { lastSeen } from './open.ts'
@@ -50,7 +51,11 @@ export function startPlaces() {
     announce('placesKnown', {})
   })
   when('placeOpened', () => void knowPeople().catch(() => {}))
-  for (const event of ['placeOpened', 'placeClosed'] as const) when(event, checkScreening)
+  for (const event of ['placeOpened', 'placeClosed'] as const) {
+    when(event, checkScreening)
+    when(event, dressPlace)
+  }
+  when('settingsChanged', dressPlace)
   when('reconnected', () => {
     toast('🔌 Reconnected — catching up…')
     refreshAll()

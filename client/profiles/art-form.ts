@@ -65,7 +65,7 @@ const stickerRow = ({ id, url, name }: SelfUser['stickers'][number]) => {
 const studio = (user: SelfUser) => html`
   ${picture(user, 'profileBg', 'set-profilebg-file', 'Profile background')}
   ${picture(user, 'plate', 'set-plate-art', 'Nameplate art')}
-  <h4>Stickers</h4>
+  <b>Stickers</b>
   ${user.stickers.map(stickerRow)}
   <div>${uploadButton('set-sticker-file', 'Add a sticker', addSticker)}</div>`
 

@@ -5,9 +5,9 @@ import { avaTierOf, bioMaxOf, statusMaxOf } from '../../common/capacities.ts'
 import { AVAFX_TIER, AVATAR_FX, AVATAR_SHAPES, AVATAR_SIZES, PROFILE_SIZES } from '../../common/looks.ts'
 import type { SelfUser } from '../../common/records/user.ts'
 import { fieldsOf, lines, type Options, written } from '../page/fields.ts'
+import { foldingPart } from '../page/folding.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
-import { label } from '../page/words.ts'
 import { avatar } from '../people/avatar.ts'
 import { saveSelf } from '../people/own.ts'
 import { artForm } from './art-form.ts'
@@ -195,10 +195,6 @@ const reach = ({ privacy, frMinAgeH, dmHello, birthYear, ...user }: SelfUser) =>
   ${flag('showvisitors', 'Show recent visitors', user.showVisitors)}
   ${user.founder ? flag('show-diamonds', 'Show my diamonds', user.showDiamonds) : ''}`
 
-/** Parts that few people need at once stay folded; what is typed in them is saved all the same. */
-const part = (key: string, words: string, fields: unknown, open = false) => html`
-  <details data-asec=${key} ?open=${open}><summary>${label(words)}</summary><div>${fields}</div></details>`
-
 export const profilePane = () => {
   const { user } = S
   if (!user) return ''
@@ -211,15 +207,15 @@ export const profilePane = () => {
       </div>
     </div>
     <div class="parts">
-      ${part('pf-name', '🏷️ Name, status & bio', says(user), true)}
-      ${part('pf-look', '👤 Avatar & look', look(user))}
-      ${part('pf-links', '🔗 Time, countdowns & wallets', more(user))}
-      ${part('pf-lfg', '🔎 Looking-for-group card', calling(user))}
-      ${part('pf-privacy', '🛡️ Who can reach me', reach(user))}
+      ${foldingPart('pf-name', '🏷️ Name, status & bio', says(user))}
+      ${foldingPart('pf-look', '👤 Avatar & look', look(user))}
+      ${foldingPart('pf-links', '🔗 Time, countdowns & wallets', more(user))}
+      ${foldingPart('pf-lfg', '🔎 Looking-for-group card', calling(user))}
+      ${foldingPart('pf-privacy', '🛡️ Who can reach me', reach(user))}
       <button type="button" class="main" id="save-profile" @click=${submit}>Save profile</button>
     </div>
     <div class="parts">
-      ${part('pf-gamer', '🎮 Gamer card', gamerForm(user))}
-      ${part('pf-studio', '🎨 Art & style', artForm(user))}
+      ${foldingPart('pf-gamer', '🎮 Gamer card', gamerForm(user))}
+      ${foldingPart('pf-studio', '🎨 Art & style', artForm(user))}
     </div>`
 }

@@ -90,6 +90,8 @@ const PRIVACY: readonly [keyof NonNullable<KnownUser['privacy']>, string, string
   ['dms', 'verified', 'DMs: verified email only'],
   ['friends', 'nobody', 'Not taking friend requests'],
   ['friends', 'servers', 'Friend requests: same servers only'],
+  ['invites', 'nobody', 'Their invite links are closed'],
+  ['invites', 'servers', 'Invite links: same servers only'],
 ]
 
 /** Where their nameplate lies: on the name, or on a bar of its own. */
@@ -109,6 +111,7 @@ const marks = (user: KnownUser) => {
       ${user.founder ? html`<span>${icon('crown')}Founder</span>` : user.coowner ? html`<span>${icon('crown')}Co-owner</span>` : nothing}
       ${age ? html`<span title="Member for ${age.month} ${age.month === 1 ? 'month' : 'months'}">${age.glyph} ${age.name}</span>` : nothing}
       ${limits.map(([, , words]) => html`<span>${icon('shield')}${words}</span>`)}
+      ${user.frMinAgeH ? html`<span>${icon('shield')}Friend requests: ${user.frMinAgeH}h+ old accounts only</span>` : nothing}
       ${user.minor ? html`<span title="Minor — protected">🧒 Minor</span>` : nothing}
     </div>`
 }

@@ -87,7 +87,7 @@ function joinByKey(event: KeyboardEvent) {
 const content = () => html`
   <h2>Create Your Server</h2>
   <p class="hint">Your server is where you and your friends hang out. Make yours and start talking — people around the world can join with your invite code or via Discovery.</p>
-  <label class="field"><span>Server name</span><input id="new-guild-name" name="name" placeholder="My awesome server" maxlength="60" autocomplete="off"></label>
+  <label class="field"><span>Server name</span><input id="new-guild-name" name="name" placeholder="My awesome server" maxlength="40" autocomplete="off"></label>
   <div id="template-list">${TEMPLATE_META.map(template)}</div>
   <button id="tpl-create" class="main wide">Create Server →</button>
   <hr>

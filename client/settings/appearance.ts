@@ -1,39 +1,127 @@
 /** How the page looks on this device. */
 import { html } from 'lit-html'
-import { S } from '../page/state.ts'
-import { applyTheme } from '../page/theme.ts'
-import { repaint } from '../page/views.ts'
-import { saveSettings } from '../people/accounts.ts'
+import { fieldsOf, type Options } from '../page/fields.ts'
+import { foldingPart } from '../page/folding.ts'
+import { toast } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
+import { changeSettings } from '../page/settings.ts'
+import { ent, S } from '../page/state.ts'
+import { themeOwned } from '../page/theme.ts'
+import { THEMES } from '../page/themes.ts'
+import { stock } from '../shop/stock.ts'
+import { appIcon } from './app-icon.ts'
+import { backgroundFields } from './background.ts'
+import { communityThemes, renderMarketThemes } from './community-themes.ts'
+import { labControls, layoutLab } from './layout-lab.ts'
+import { themeGrid } from './theme-grid.ts'
 
-const THEMES = [
-  ['dark', 'Dark'],
-  ['light', 'Light'],
-  ['system', 'Like this device'],
-] as const
-const CLOCKS = [
-  ['12', '12 hours'],
-  ['24', '24 hours'],
-] as const
+type Settings = typeof S.settings
 
-function change(settings: Partial<typeof S.settings>) {
-  S.settings = { ...S.settings, ...settings }
-  saveSettings()
-  applyTheme()
-  repaint()
+const { select } = fieldsOf('set')
+
+/** A choice that counts at once. `told` says so, given the words of the option. */
+const choice = <Key extends keyof Settings>(
+  [id, field, words]: readonly [id: string, field: Key, words: string],
+  options: Options,
+  chosen: string,
+  told?: (words: string) => Parameters<typeof toast>[0],
+) => {
+  function choose({ target }: Event) {
+    if (!(target instanceof HTMLSelectElement)) return
+    const option = options.find(([value]) => value === target.value)
+    changeSettings({ [field]: target.value })
+    if (told) toast(told(String(option?.[1] ?? '')))
+  }
+  return html`<div @change=${choose}>${select(id, words, options, chosen)}</div>`
 }
 
-const choices = <Value extends string>(
-  name: string,
-  words: string,
-  options: readonly (readonly [Value, string])[],
-  chosen: string,
-  choose: (value: Value) => void,
-) => html`
-  <fieldset class="one-of">
-    <legend class="field">${words}</legend>
-    ${options.map(([value, label]) => html`<label class="choice"><input type="radio" name=${name} ?checked=${value === chosen} @change=${() => choose(value)}>${label}</label>`)}
-  </fieldset>`
+/** Themes to choose from: those that they have, and a picture of their own. */
+const themes = (): Options => [
+  ...THEMES.filter(({ id }) => themeOwned(id)).map(({ id, name, free }) => [id, free ? name : `${name} 💎`] as const),
+  ['custom', '🖼️ Custom background'],
+]
 
-export const appearancePane = () => html`
-  ${choices('theme', 'Theme', THEMES, S.settings.theme ?? 'dark', (theme) => change({ theme }))}
-  ${choices('timefmt', 'Clock', CLOCKS, S.settings.timefmt ?? '12', (timefmt) => change({ timefmt }))}`
+const MODES: Options = [
+  ['cozy', 'Cozy'],
+  ['compact', 'Compact'],
+  ['spacious', 'Spacious'],
+]
+const ZOOMS: Options = [
+  ['S', 'Small'],
+  ['M', 'Medium'],
+  ['L', 'Large'],
+  ['XL', 'Extra large'],
+]
+const STICKERS = ZOOMS.slice(0, 3)
+const CLOCKS: Options = [
+  ['12', '12 hours'],
+  ['24', '24 hours'],
+]
+
+const effects = (): Options => [
+  ['', 'Off'],
+  ...(ent().includes('fx_sparkle') ? ([['sparkle', '✨ Sparkles']] as const) : []),
+  ...(ent().includes('fx_snow') ? ([['snow', '❄️ Snowfall']] as const) : []),
+  ...ownPerks('fx').map(({ id, glyph = '✨', name }) => [`fx:${id}`, `${glyph} ${name}`] as const),
+]
+const icons = (): Options => [
+  ...['⚡', '🌊', '🔥', '🌙'].map((glyph) => [glyph, glyph] as const),
+  ...ownPerks('appicon').map(({ css = '', name }) => [css, `${css} ${name}`] as const),
+]
+
+const ownPerks = (kind: string) =>
+  stock.value?.perks.filter((perk) => perk.kind === kind && ent().includes(perk.id)) ?? []
+
+/** What an effect needs that they might have lost since the list was drawn. */
+const neededFor = (fx: string) => (fx.startsWith('fx:') ? fx.slice(3) : fx && `fx_${fx}`)
+
+function chooseEffect({ target }: Event) {
+  if (!(target instanceof HTMLSelectElement)) return
+  const needed = neededFor(target.value)
+  if (!needed || ent().includes(needed)) return changeSettings({ fx: target.value })
+  target.value = S.settings.fx ?? ''
+  toast('That FX lives in the 💎 Shop — buy it first')
+  openScreen('shop')
+}
+
+const scaleText = ({ target }: Event) => {
+  if (target instanceof HTMLInputElement) changeSettings({ font: Number(target.value) })
+}
+
+function hidePlates({ target }: Event) {
+  const hidden = target instanceof HTMLInputElement && target.checked
+  changeSettings({ hidePlates: hidden })
+  toast(hidden ? 'Nameplates hidden' : 'Nameplates shown')
+}
+
+const look = () => {
+  const { theme = 'dark', mode = 'cozy', font = 100, zoom = 'M', stickerSize = 'M', timefmt = '12' } = S.settings
+  const shown = theme === 'custom' || themeOwned(theme) ? theme : 'dark'
+  return html`
+    <div class="two">
+      ${choice(['theme', 'theme', 'Theme'], themes(), shown)}
+      ${choice(['mode', 'mode', 'Density'], MODES, mode)}
+      ${choice(['zoom', 'zoom', 'UI zoom'], ZOOMS, zoom, (words) => `UI zoom → ${words}`)}
+      <label class="field"><span>Font scale: ${font}%</span>
+        <input type="range" id="set-font" min="85" max="130" .defaultValue=${String(font)} @input=${scaleText}></label>
+      ${choice(['stickersize', 'stickerSize', 'Sticker size'], STICKERS, stickerSize, (words) => html`✨ Standalone stickers now render <b>${words}</b>`)}
+      ${choice(['timefmt', 'timefmt', 'Clock'], CLOCKS, timefmt, (words) => (words.startsWith('24') ? '🕓 24-hour clock' : '🕛 12-hour clock'))}
+      <div @change=${chooseEffect}>${select('fx', 'Screen FX', effects(), S.settings.fx ?? '')}</div>
+      ${choice(['icon', 'appicon', 'App icon'], icons(), appIcon())}
+    </div>
+    <label class="choice"><input type="checkbox" class="switch" id="hide-plates" .checked=${!!S.settings.hidePlates} @change=${hidePlates}>Hide nameplates</label>`
+}
+
+export function open() {
+  stock.load()
+  renderMarketThemes()
+}
+
+export const pane = () => html`
+  <section>${look()}</section>
+  <section>${backgroundFields()}</section>
+  <div class="parts">
+    ${foldingPart('themes', '🎨 Layout designs', themeGrid(), `${THEMES.length} built-ins, tap to preview`)}
+    ${foldingPart('lab', '🧪 Layout Lab', layoutLab(), `${labControls().length} controls — panels, drawers, density, paint, fonts, buttons`)}
+  </div>
+  <section>${communityThemes()}</section>`

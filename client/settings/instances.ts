@@ -29,7 +29,7 @@ const firstWord = (text: string) => bare(text.trim().split(/\s/)[0] ?? '')
 function saveInstances(urls: readonly string[]) {
   S.instances = [...new Set(urls.map(firstWord).filter(isWeb))]
   lsSet('bm_instances', JSON.stringify(S.instances))
-  askInstances()
+  open()
   repaint()
 }
 
@@ -68,7 +68,7 @@ async function ask(url: string) {
 }
 
 /** How each of them is doing, asked when they come into view. */
-export function askInstances() {
+export function open() {
   for (const url of known()) ask(url)
 }
 
@@ -126,7 +126,7 @@ function submitOnEnter(event: KeyboardEvent) {
   addInstance(event.target)
 }
 
-export const instancesPane = () => {
+export const pane = () => {
   const rows = known()
   return html`
     <section>

@@ -1,14 +1,18 @@
-/** Notices on this device while the page is closed. */
+/** What gets the person's attention: pushes to this device, sounds, words they watch for, hours of quiet, texts to their phone. */
 import { html } from 'lit-html'
+import type { SelfUser } from '../../common/records/user.ts'
 import { api } from '../page/api.ts'
 import { inputModal } from '../page/dialogs.ts'
-import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
+import { S } from '../page/state.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
+import { label } from '../page/words.ts'
+import { knowSelf } from '../people/own.ts'
 import { endPush, pushSubscription } from '../people/push.ts'
 import { pingSound } from '../places/alerts.ts'
 import { getWatchwords, quietHours, setQuietHours, setWatchwords } from '../places/attention.ts'
+import { keptSwitch } from './switches.ts'
 
 const WORKER = '/sw.js'
 
@@ -52,32 +56,24 @@ async function disable() {
   toast('Push disabled')
 }
 
-/** A switch that this device keeps; on at first, unless said otherwise. */
-const kept = (key: string, id: string, words: string, [on, off]: readonly [string, string], atFirst = '1') => {
-  const toggle = ({ target }: Event) => {
-    const isOn = target instanceof HTMLInputElement && target.checked
-    lsSet(key, isOn ? '1' : '0')
-    toast(isOn ? on : off)
-  }
-  return html`<label class="choice"><input type="checkbox" class="switch" id=${id} ?checked=${(lsGet(key) ?? atFirst) === '1'} @change=${toggle}>${words}</label>`
-}
-
 const SOUNDS = [
-  ['def', 'Default'],
   ['blip', 'Blip'],
   ['chime', 'Chime'],
   ['deep', 'Deep'],
+  ['airhorn', 'Airhorn'],
+  ['drum', 'Drum'],
+  ['cricket', 'Cricket'],
   ['silent', 'Silent'],
 ] as const
 
-const sound = (kind: 'mention' | 'message', words: string) => {
+const sound = (kind: 'mention' | 'message', words: string, usual: string) => {
   const chosen = lsGet(`bm_snd_${kind}`) ?? 'def'
   const choose = ({ target }: Event) => {
     if (target instanceof HTMLSelectElement) lsSet(`bm_snd_${kind}`, target.value)
     pingSound(kind)
   }
   return html`<label class="field"><span>${words}</span><select id="snd-${kind}" @change=${choose}>
-    ${SOUNDS.map(([value, label]) => html`<option value=${value} ?selected=${value === chosen}>${label}</option>`)}
+    ${[['def', usual] as const, ...SOUNDS].map(([value, label]) => html`<option value=${value} ?selected=${value === chosen}>${label}</option>`)}
   </select></label>`
 }
 
@@ -87,41 +83,89 @@ async function editWords() {
   if (typed === null) return
   setWatchwords(typed)
   repaint()
-  toast('🔎 Watch words saved')
+  const { length } = getWatchwords()
+  toast(length ? `🔎 Watching ${length} ${length === 1 ? 'word' : 'words'}` : '🔎 Watch words cleared')
 }
 
-function setQuiet() {
-  const value = (name: string) => document.querySelector<HTMLInputElement>(`#quiet-${name}`)
-  const hour = (name: string, usual: number) => Math.min(23, Math.max(0, Number(value(name)?.value ?? usual) || 0))
-  setQuietHours({ start: hour('start', 22), end: hour('end', 7), off: !value('on')?.checked })
-  repaint()
+const watched = () => {
+  const words = getWatchwords()
+  return words.length
+    ? `Watching: ${words.join(', ')} (mention-grade alerts)`
+    : 'No watch words — add some to get pinged when they appear.'
+}
+
+const field = (id: string) => document.querySelector<HTMLInputElement>(`#${id}`)
+
+/** Turning them off keeps the hours for the next time. */
+function setQuiet({ target }: Event) {
+  const hour = (id: string) => Math.min(23, Math.max(0, Math.trunc(Number(field(id)?.value)) || 0))
+  const isOn = !!field('quiet-on')?.checked
+  setQuietHours({ start: hour('quiet-start'), end: hour('quiet-end'), off: !isOn })
+  if (target === field('quiet-on'))
+    toast(isOn ? '😴 Quiet hours on — unread still accrues for later' : '🔔 Quiet hours off')
 }
 
 const quiet = () => {
-  const { start = 22, end = 7, off = true } = quietHours() ?? {}
+  const { start = 22, end = 7, off = false } = quietHours() ?? { off: true }
   return html`
-    <div @change=${setQuiet}>
-      <label class="choice"><input type="checkbox" class="switch" id="quiet-on" ?checked=${!off}>Quiet hours (no pings, sounds, or popups)</label>
-      <div class="line">
-        <label class="field"><span>From (hour)</span><input type="number" id="quiet-start" min="0" max="23" .defaultValue=${String(start)}></label>
-        <label class="field"><span>To (hour)</span><input type="number" id="quiet-end" min="0" max="23" .defaultValue=${String(end)}></label>
-      </div>
+    <div class="quiet-hours" @change=${setQuiet}>
+      <label class="choice"><input type="checkbox" class="switch" id="quiet-on" ?checked=${!off}>${label('😴 Quiet hours (no pings, sounds, or popups)')}</label>
+      <span>from <input type="number" id="quiet-start" aria-label="From hour" min="0" max="23" .defaultValue=${String(start)}>
+      to <input type="number" id="quiet-end" aria-label="To hour" min="0" max="23" .defaultValue=${String(end)}> (24h)</span>
     </div>`
 }
 
-export const notificationsPane = () => html`
-  <h3>Push notifications</h3>
-  <p id="push-status" class="hint" role="status">${status}</p>
-  <div class="line">
-    <button type="button" id="push-enable" class="main" @click=${enable}>${icon('notify')}Enable push</button>
-    <button type="button" id="push-disable" @click=${disable}>Disable</button>
-  </div>
-  ${kept('bm_notifsound', 'snd-msg', 'Message sounds', ['🔊 Message sounds on', '🔇 Message sounds off'])}
-  <div class="two">${sound('mention', 'Mention sound')}${sound('message', 'Message sound')}</div>
-  ${kept('bm_friendnotif', 'friendnotif', 'Friend online alerts', ['🟢 Friend online alerts on', 'Friend alerts off'], '0')}
-  ${kept('bm_haptics', 'set-haptics', 'Haptics: vibrate on mentions and sends (phones)', ['📳 Haptics on', 'Haptics off'])}
-  ${quiet()}
-  <div class="line">
-    <button type="button" id="watchwords-btn" @click=${editWords}>${icon('search')}Watch words…</button>
-    <small id="watchwords-line">${getWatchwords().join(', ') || 'None yet'}</small>
-  </div>`
+async function saveGateway() {
+  const smsEvents = ['mention', 'dm'].filter((event) => field(`sms-${event}`)?.checked)
+  const smsUrl = field('sms-url')?.value.trim() ?? ''
+  const { user } = await api<{ user: SelfUser }>('PATCH', '/api/auth/me', { smsUrl, smsEvents })
+  knowSelf(user)
+  // The world keeps the address that it has when the new one is of no use.
+  const own = field('sms-url')
+  if (own) own.value = user.smsUrl ?? ''
+  toast(user.smsUrl ? '📱 SMS alerts on' : '📱 SMS alerts off')
+}
+
+const event = (name: string, words: string) => html`
+  <label class="choice"><input type="checkbox" id="sms-${name}" ?checked=${S.user?.smsEvents?.includes(name)}>${words}</label>`
+
+const gateway = () => html`
+  <section>
+    <h3>${label('📱 SMS alerts')}</h3>
+    <small>bring-your-own https gateway — 10/day</small>
+    <div class="line">
+      <input id="sms-url" type="url" maxlength="500" autocomplete="off" aria-label="Gateway address" placeholder="https://gateway.example/send"
+        .defaultValue=${S.user?.smsUrl ?? ''}>
+      <button type="button" id="sms-save" @click=${({ currentTarget }: Event) => attempt(saveGateway, currentTarget)}>Save</button>
+    </div>
+    <div class="line">${event('mention', 'mentions')}${event('dm', 'DMs')}</div>
+    <small id="sms-status">${S.user?.smsUrl ? 'Alerts POST to your gateway (10/day).' : 'Off — paste a gateway URL to get texts while offline.'}</small>
+  </section>`
+
+export const notificationSections = () => html`
+  <section id="notifications">
+    <h3>${label('🔔 Push notifications')}</h3>
+    <p id="push-status" class="hint" role="status">${status}</p>
+    <div class="line">
+      <button type="button" id="push-enable" class="main" @click=${enable}>Enable push</button>
+      <button type="button" id="push-disable" @click=${disable}>Disable</button>
+    </div>
+  </section>
+  <section>
+    <h3>Sounds and alerts</h3>
+    ${keptSwitch(
+      'bm_notifsound',
+      'snd-msg',
+      "🔊 Message sounds — soft blip for new messages, chime for mentions (silent while you're watching the channel)",
+      ['🔊 Message sounds on', '🔇 Message sounds off'],
+    )}
+    <div class="two">${sound('mention', 'Mention sound', 'Default chime')}${sound('message', 'Message sound', 'Default blip')}</div>
+    ${keptSwitch('bm_friendnotif', 'friendnotif', '🟢 Friend online alerts', ['🟢 Friend online alerts on', 'Friend alerts off'], '0')}
+    ${keptSwitch('bm_haptics', 'set-haptics', '📳 Haptics — vibrate on mentions, sends, call join/leave (mobile)', ['📳 Haptics on', '📳 Haptics off'])}
+    ${quiet()}
+    <div class="line">
+      <button type="button" id="watchwords-btn" @click=${editWords}>${label('🔎 Watch words…')}</button>
+      <small id="watchwords-line">${watched()}</small>
+    </div>
+  </section>
+  ${gateway()}`

@@ -7,6 +7,7 @@ import { closeButton, dialog } from '../page/dialogs.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { label } from '../page/words.ts'
 import { knowSelf } from '../people/own.ts'
 
 const DMS = [
@@ -74,7 +75,7 @@ export function openWizard() {
   return dialog(
     'wizard-modal',
     () => html`
-      <h2>Privacy Checkup</h2>
+      <h2>${label('🔒 Privacy Checkup')}</h2>
       <div id="wizard-body" @change=${weigh}>
         ${select('wz-dms', 'dms', 'Who can DM you?', DMS, dms)}
         ${select('wz-fr', 'friends', 'Who can friend-request?', REQUESTS, friends)}

@@ -8,6 +8,7 @@ import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { avatar } from '../people/avatar.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
+import { renderHousehold } from './wishlist.ts'
 
 /** Their names may not be known yet. */
 export async function knowKeptAway() {
@@ -42,6 +43,7 @@ export const privacySection = () => html`
   <section>
     <h3>${label('🔒 Privacy, blocks & mutes')}</h3>
     <div><button type="button" id="open-wizard" @click=${() => openScreen('privacy-checkup')}>${label('🔒 Privacy checkup')}</button></div>
+    <p id="set-household" class="hint">${renderHousehold()}</p>
     ${people(
       'set-blocks',
       'Blocked',

@@ -1,53 +1,104 @@
-/** The settings dialog: one pane at a time. */
+/** The settings: tabs beside the open one's content. Each tab's code comes when it is first opened. */
 import './settings.css'
-import { html } from 'lit-html'
-import { closeButton, dialog } from '../page/dialogs.ts'
+import { html, nothing } from 'lit-html'
+import { Accessibility, Braces, type IconNode, Keyboard } from 'lucide'
+import { dialog } from '../page/dialogs.ts'
+import { icon } from '../page/icons.ts'
+import { attempt, toast } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
-import { profilePane } from '../profiles/profile-form.ts'
-import { openWardrobe, wardrobePane } from '../shop/wardrobe.ts'
-import { voicePane } from '../voice/pane.ts'
-import { appearancePane } from './appearance.ts'
-import { dangerZone, disarm } from './delete-account.ts'
-import { askInstances, instancesPane } from './instances.ts'
-import { notificationsPane, pushState } from './notifications.ts'
-import { knowKeptAway, privacySection } from './privacy.ts'
-import { openSecurity, securityPane } from './security.ts'
+import { label } from '../page/words.ts'
+import { isStaff } from '../places/rights.ts'
 
-function openProfile() {
-  disarm()
-  return knowKeptAway()
+interface Pane {
+  pane: () => unknown
+  /** Asks for what it shows. */
+  open?: () => unknown
 }
 
-const panes = {
-  profile: { title: 'Profile', pane: () => [profilePane(), privacySection(), dangerZone()], open: openProfile },
-  wearing: { title: 'Wearing', pane: wardrobePane, open: openWardrobe },
-  appearance: { title: 'Appearance', pane: appearancePane, open: () => {} },
-  notifications: { title: 'Notifications', pane: notificationsPane, open: pushState },
-  voice: { title: 'Voice', pane: voicePane, open: () => {} },
-  security: { title: 'Security', pane: securityPane, open: openSecurity },
-  instances: { title: 'Instances', pane: instancesPane, open: askInstances },
-} as const
-type Pane = keyof typeof panes
+interface Tab {
+  name: string
+  title: string
+  /** Stands in for the emoji of its title. */
+  drawing?: IconNode
+  /** Whom it concerns; what is for the staff opens for nobody else. */
+  scope?: 'YOU' | 'HOST' | 'STAFF'
+  load: () => Promise<Pane>
+}
 
-let current: Pane = 'profile'
+const voice = async () => ({ pane: (await import('../voice/pane.ts')).voicePane })
 
-function turnTo(next: Pane) {
-  current = next
-  panes[next].open()
+const GROUPS: readonly (readonly [title: string, tabs: readonly Tab[]])[] = [
+  [
+    'YOU',
+    [
+      { name: 'profile', title: '👤 Profile', scope: 'YOU', load: () => import('./profile-tab.ts') },
+      { name: 'appearance', title: '🎨 Appearance', scope: 'YOU', load: () => import('./appearance.ts') },
+      { name: 'voice', title: '🎙️ Voice & Video', scope: 'YOU', load: voice },
+      { name: 'security', title: '🔐 Security', scope: 'YOU', load: () => import('./security-tab.ts') },
+      { name: 'keys', title: '⌨️ Keybinds', drawing: Keyboard, scope: 'YOU', load: () => import('./keys.ts') },
+      {
+        name: 'access',
+        title: '♿ Accessibility',
+        drawing: Accessibility,
+        scope: 'YOU',
+        load: () => import('./accessibility.ts'),
+      },
+      { name: 'css', title: '🧬 Custom CSS', drawing: Braces, scope: 'YOU', load: () => import('./custom-css.ts') },
+    ],
+  ],
+  [
+    'HOST & STAFF',
+    [
+      { name: 'instances', title: '🖥️ Instances', scope: 'HOST', load: () => import('./instances.ts') },
+      { name: 'about', title: '⚡ About', load: () => import('./about.ts') },
+    ],
+  ],
+]
+const TABS = GROUPS.flatMap(([, tabs]) => tabs)
+
+let current: { name: string; shown: Pane } | undefined
+let wanted = ''
+
+const mayOpen = ({ scope }: Tab) => scope !== 'STAFF' || isStaff()
+
+/** The last tab stays until the next one is here. */
+async function turnTo(tab: Tab) {
+  if (!mayOpen(tab)) return toast('Staff only')
+  wanted = tab.name
+  const shown = await attempt(tab.load)
+  if (!shown || wanted !== tab.name) return undefined
+  current = { name: tab.name, shown }
+  shown.open?.()
   repaint()
+  document.querySelector('#settings .pane')?.scrollTo(0, 0)
+  return undefined
 }
 
-const tab = ([name, { title }]: [string, { title: string }]) => html`
-  <button type="button" role="tab" aria-selected=${name === current} @click=${() => turnTo(name as Pane)}>${title}</button>`
+const tabButton = (tab: Tab) => {
+  const { name, title, drawing, scope } = tab
+  const isOpen = name === current?.name
+  return html`
+    <button type="button" class="row" role="tab" data-tab=${name} aria-selected=${isOpen} ?autofocus=${isOpen} @click=${() => turnTo(tab)}>
+      ${label(title, drawing)}${scope ? html`<small class="scope">${scope}</small>` : nothing}
+    </button>`
+}
 
-export function openSettings(pane = 'profile') {
-  turnTo(pane in panes ? (pane as Pane) : 'profile')
-  return dialog(
-    'settings',
-    () => html`
-      <h2>Settings</h2>
-      <div class="tabs" role="tablist">${Object.entries(panes).map(tab)}</div>
-      <div class="pane" role="tabpanel">${panes[current].pane()}</div>
-      <footer>${closeButton('settings', 'Done')}</footer>`,
-  )
+const group = ([title, tabs]: (typeof GROUPS)[number]) => html`<h3>${title}</h3>${tabs.filter(mayOpen).map(tabButton)}`
+
+/** What is typed is taken by its own button: the Enter key must not close everything. */
+function stay(event: KeyboardEvent) {
+  if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault()
+}
+
+const content = () => html`
+  <header>
+    <h2>${label('⚙️ Brimlake Settings')}</h2>
+    <button type="button" class="icon-button" data-close="settings" aria-label="Close">${icon('close')}</button>
+  </header>
+  <nav role="tablist" aria-orientation="vertical">${GROUPS.map(group)}</nav>
+  <div class="pane" role="tabpanel" data-pane=${current?.name} @keydown=${stay}>${current?.shown.pane()}</div>`
+
+export async function openSettings(name = 'profile') {
+  await turnTo(TABS.find((tab) => tab.name === name) ?? (TABS[0] as Tab))
+  if (current) await dialog('settings', content)
 }

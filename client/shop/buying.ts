@@ -8,6 +8,7 @@ import { attempt, toast } from '../page/notices.ts'
 import { ent, S } from '../page/state.ts'
 import { knowSelf, saveSelf } from '../people/own.ts'
 import { userPicker } from '../people/user-picker.ts'
+import { isOnDevice, wearOnDevice } from './device-perks.ts'
 import type { PricedPerk, ValuedBundle } from './stock.ts'
 import { knowBalance } from './wallet.ts'
 
@@ -32,10 +33,15 @@ function take({ entitlements, balance }: Bought) {
   knowBalance(balance)
 }
 
-export async function buyPerk({ id, kind, name, price }: PricedPerk, button: EventTarget | null) {
+/** Answers whether it is theirs now. */
+export async function claimPerk(id: string, button?: EventTarget | null) {
   const bought = await attempt(() => api<Bought>('POST', '/api/perks/claim', { id }), button)
-  if (!bought) return
-  take(bought)
+  if (bought) take(bought)
+  return !!bought
+}
+
+export async function buyPerk({ id, kind, name, price }: PricedPerk, button: EventTarget | null) {
+  if (!(await claimPerk(id, button))) return
   // Upgrades bring more than themselves: a companion, a title, room for more.
   if (kind === 'perk')
     api<{ user: SelfUser }>('GET', '/api/auth/me').then(
@@ -77,12 +83,14 @@ function changeFor(perk: Perk, on: boolean): Partial<SelfUser> | undefined {
 export function isWorn(perk: Perk) {
   const { user } = S
   if (!user || !isOwned(perk)) return false
+  if (isOnDevice(perk)) return true
   if (perk.kind === 'frame') return perk.art ? user.frameUrl === perk.art : user.frame === perk.css
   const field = fieldOf(perk)
   return !!field && user[field] === perk.id
 }
 
 export async function equipPerk(perk: Perk, on: boolean, button: EventTarget | null) {
+  if (wearOnDevice(perk, on)) return
   const change = changeFor(perk, on)
   if (!change || !(await saveSelf(change, button))) return
   if (on) toast(html`✅ Wearing <b>${perk.name}</b> — look at your avatar!`)

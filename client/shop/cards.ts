@@ -6,9 +6,11 @@ import type { VaultSale } from '../../common/perks/prices.ts'
 import { U } from '../page/address.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { ent, S } from '../page/state.ts'
+import { themeSwatch } from '../page/theme.ts'
 import { face } from '../people/avatar.ts'
 import { decoration, frameRing } from '../people/decorations.ts'
 import { background } from '../people/perks.ts'
+import { fxDemoStyle } from '../people/screen-effects.ts'
 import { colorOf, nameOf } from '../people/users.ts'
 import { glowing, onPlate } from '../people/wearing.ts'
 import { bannerAttrs, layoutAttrs, profileEffect } from '../profiles/worn-profile.ts'
@@ -49,7 +51,10 @@ function art(perk: Perk) {
     const { cls, style } = layoutAttrs(id)
     return html`<span class="fill ${cls}" style=${style}><i class="card"></i><i class="card"></i></span>`
   }
-  return html`<span class="sign">${glyph}</span>`
+  if (kind === 'fx') return html`<i class="fill" style=${fxDemoStyle(...css.split(':', 2))}></i>`
+  if (kind === 'theme')
+    return html`<i class="fill" style="background: ${themeSwatch(css || id.slice(6))}"></i><b>Aa</b>`
+  return html`<span class="sign">${kind === 'appicon' ? css : glyph}</span>`
 }
 
 export const shownPrice = (price: number) => (price ? html`${icon('diamond')}${price.toLocaleString()}` : 'FREE')

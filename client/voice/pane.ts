@@ -1,10 +1,10 @@
 /** What the person sets once about their voice: a pane of the settings. */
 import { html, nothing } from 'lit-html'
 import { toast } from '../page/notices.ts'
+import { changeSettings } from '../page/settings.ts'
 import { S } from '../page/state.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
-import { saveSettings } from '../people/accounts.ts'
 import { isStaff } from '../places/rights.ts'
 import { call } from './call.ts'
 import { pttDelay, pttKey } from './push-to-talk.ts'
@@ -30,10 +30,7 @@ function setE2ee(on: boolean) {
   lsSet('bm_e2ee', on ? '1' : '0')
 }
 
-function showPath(on: boolean) {
-  S.settings = { ...S.settings, showVoicePath: on }
-  saveSettings()
-}
+const showPath = (on: boolean) => changeSettings({ showVoicePath: on })
 
 export const voicePane = () => html`
   <section>

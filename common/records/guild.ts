@@ -122,7 +122,9 @@ export interface GuildChannel {
   forumTags?: string[]
   postTemplates?: { id: string; title: string; body: string }[]
   /** Where each message is sent on to, and the secret for what comes back. */
-  bridges?: { id: string; token: string; outUrl?: string }[]
+  bridges?: { id: string; token: string; name?: string; outUrl?: string; createdAt?: string }[]
+  /** Channels in which its published posts appear as well, and who arranged that. */
+  followers?: { guildId: string; channelId: string; by: string; at: string }[]
 }
 
 export interface Invite {

@@ -67,6 +67,8 @@ export interface Message {
   threadAuto?: { at: string; replies: number }
   roleMenu?: { emoji: string; roleId: string }[]
   starred?: boolean
+  /** An announcement that was sent to those who follow its channel. */
+  published?: boolean
   /** The note of a call: who began it, and when, in epoch milliseconds. */
   callLog?: { by: string; at: number }
   /** A game played in it. */

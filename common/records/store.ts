@@ -86,7 +86,16 @@ export interface MediaStat {
   offlineMs: number
 }
 
+/** One game on the Game Center's shelf for everyone: its name, the system it runs on, and its address. */
+export interface StarterSlot {
+  n: string
+  s: string
+  u: string
+}
+
 export interface Store extends Lists {
+  /** That shelf, place by place; absent for the built-in one. */
+  retroStarters?: (StarterSlot | null)[]
   /** When each person's automatic reply last went to each other person. */
   dmAutoLog?: Record<string, number>
   /** What people keep for themselves, by person: snippets by name, notes by guild, drafts by where they are written. */

@@ -184,6 +184,8 @@ export interface Extras {
   lastActiveAt?: number
   /** The address of the world that the account came from. */
   roamedFrom?: string
+  /** Set on copies only: the world where the account is at home, and the diamonds and perks it last spoke of. */
+  home?: { url: string; diamonds: number; debt: number; perks: string[] }
   statusEmoji?: string
   /** A clip that is heard when they join a call. */
   voiceIntro?: string

@@ -1,5 +1,5 @@
 /** Changing one's own profile: a request carries only what changes, and changes all of it or nothing. */
-import type { User } from '../../common/records/user.ts'
+import { PROFILE_TEXTS, type User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
 import { humansNamed, humansWithEmail } from '../core/look-ups.ts'
@@ -39,14 +39,21 @@ const discriminator: Take = (value, user, world) => {
 
 const TAKES: Readonly<Record<string, Take>> = { ...ABOUT, email, discriminator, ...LOOK }
 
-/** The parts of a profile that tell when they last changed. */
-const PF_SECTIONS: Readonly<Record<string, readonly string[]>> = {
+const PARTS = {
   songs: ['profileSong', 'profileSongs', 'songMode', 'songAutoplay'],
   bio: ['bio', 'customStatus', 'status', 'statusEmoji', 'pronouns', 'mood', 'location', 'learning', 'languages'],
   look: [
     ...['avatar', 'avatarColor', 'banner', 'glow', 'frame', 'deco', 'deco2', 'plate', 'effect', 'layout'],
     ...['profileCss', 'profileBg', 'bannerLottie', 'title'],
   ],
+}
+const OTHERS = ['langs', 'lfg', 'lfgCard', 'countdowns', 'platforms', 'birthday', 'statusList', 'discTheme']
+const isInPart = (field: string) => Object.values(PARTS).some((part) => part.includes(field))
+
+/** The parts of a profile that tell when they last changed; `card` is all that is in none of the first three. */
+export const PF_SECTIONS: Readonly<Record<string, readonly string[]>> = {
+  ...PARTS,
+  card: [...PROFILE_TEXTS, ...Object.keys(LOOK), ...OTHERS].filter((field) => !isInPart(field)),
 }
 const WORN = ['banner', 'glow', 'frame', 'deco', 'deco2', 'plate', 'effect', 'layout']
 

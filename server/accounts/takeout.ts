@@ -75,7 +75,7 @@ export function takeout(world: World) {
     const changes = restoredFrom(fields(fields(body).takeout).profile, me)
     const restored = Object.keys(changes)
     if (restored.length) {
-      Object.assign(me, changes, { pfUpd: { ...me.pfUpd, bio: Date.now() } })
+      Object.assign(me, changes, { pfUpd: { ...me.pfUpd, bio: Date.now(), card: Date.now() } })
       world.save()
     }
     return { ok: true, restored }

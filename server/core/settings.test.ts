@@ -18,6 +18,8 @@ test.each<[string, Record<string, string>, Partial<Settings>]>([
   ['--host=', { HOST: '' }, { host: '0.0.0.0' }],
   ['', { WORLD_CAP: '5', BRIMLAKE_OPEN: '1' }, { worldCap: 10, open: true }],
   ['', { WORLD_CAP: 'abc', MAX_UPLOAD_MB: 'abc' }, { worldCap: 120, maxUploadMb: 25 }],
+  ['', { ARCADE_BLOCK_S: '30' }, { arcadeBlockS: 60 }],
+  ['', { ARCADE_BLOCK_S: 'abc' }, { arcadeBlockS: 18_000 }],
   ['', { PUBLIC_URL: 'https://a.example//' }, { publicUrl: 'https://a.example/' }],
   ['', { PUBLIC_DIR: 'pages', DATA_FILE: '' }, { publicDir: `${process.cwd()}/pages` }],
 ])('"%s" with %j', (flags, env, expected) => {

@@ -102,7 +102,7 @@ function owe(world: World, guild: Guild, at: number) {
   Object.assign(guild, { hostingDebt, hostingDebtSince: guild.hostingDebtSince || at, hostingDueAt })
   guild.hostingNotice = { text, at: now() }
   audit(world, guild.id, guild.ownerId, 'HOSTING_DEBT', guild.id, `${hostingDebt}💎 owed`)
-  const next = `Its members are locked out until then. The next try is on ${dateOf(hostingDueAt)}.`
+  const next = `Its members are locked out until it is paid. The next try is on ${dateOf(hostingDueAt)}.`
   const end = `Unpaid, the server is deleted after ${dateOf(endOf(guild))}.`
   tellHosts(world, guild, `${guild.name}: ${text} ${next} ${wayOut(guild, hostingDebt + amount)} ${end}`)
 }

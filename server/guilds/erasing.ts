@@ -10,6 +10,7 @@ import { attempt, type World } from '../core/world.ts'
 import { bumpHousehold } from '../people/households.ts'
 import { coownerIds, founderId } from '../people/staff.ts'
 import { handleOf } from '../people/user.ts'
+import { passOnPurse } from '../wallet/household.ts'
 import { audit } from './audit.ts'
 import { deleteGuild } from './leaving.ts'
 import { removeMember } from './members.ts'
@@ -106,6 +107,7 @@ function leaveDms(world: World, userId: string) {
  */
 export function eraseUser(world: World, userId: string) {
   const wasCoowner = coownerIds(world).includes(userId)
+  passOnPurse(world, userId)
   removeTies(world, userId)
   bumpHousehold(world)
   leaveGuilds(world, userId)

@@ -10,6 +10,13 @@ import { headquarters, removeMember } from './members.ts'
 import { refreshRooms } from './rooms.ts'
 import { tellGuild, tellRoles } from './view.ts'
 
+declare module '../core/world.ts' {
+  interface Announcements {
+    /** A guild is gone for good: what people had staked in it is theirs again. */
+    guildDeleted: { guild: Guild }
+  }
+}
+
 const STAY = 48 * 60 * 60 * 1_000
 
 /** Takes a guild out of the world, with everything that was said in it. */
@@ -18,6 +25,7 @@ export function deleteGuild(world: World, guild: Guild) {
   const members = guild.members.map(({ userId }) => userId)
   removeMessages(world, 'guild deleted', ({ channelId }) => channels.has(channelId))
   remove(world.store.guilds, (own) => own === guild)
+  world.announce('guildDeleted', { guild })
   for (const userId of members) world.emit(`user:${userId}`, 'member_leave', { userId, guildId: guild.id })
   refreshRooms(world, members)
   world.save()

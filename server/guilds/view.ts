@@ -1,5 +1,5 @@
 /** What members see of a guild, and how they hear of its changes. */
-import type { Guild, GuildChannel, GuildMember, GuildView } from '../../common/records/guild.ts'
+import type { Guild, GuildChannel, GuildMember, GuildView, Welcome } from '../../common/records/guild.ts'
 import { guildsOf } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
 import { canSeeChannel, channelsSeen, guildCan } from './permissions.ts'
@@ -11,10 +11,17 @@ export const shownChannel = ({ bridges, ...channel }: GuildChannel): GuildChanne
 /** What someone answered at the door is for those who manage the guild. */
 const shownMember = ({ rulesAnswers, ...member }: GuildMember): GuildMember => member
 
-/** A guild without its moderators' papers, its secrets, and its members and channels. */
+/** The right answers of the entry quiz are for those who manage the guild. */
+const shownWelcome = ({ quiz, ...welcome }: Welcome): Welcome => ({
+  ...welcome,
+  quiz: quiz.map(({ q }) => ({ q, a: '' })),
+})
+
+/** A guild without its moderators' papers, its secrets, who bets on what, and its members and channels. */
 function ownFields(guild: Guild) {
   const { invites, auditLog, bans, shiftLog, modTemplates, members, channels, webhooks, ...open } = guild
-  return open
+  const { bounties, raffles, preds, ...shown } = open
+  return { ...shown, ...(guild.welcome && { welcome: shownWelcome(guild.welcome) }) }
 }
 
 /** A guild's webhooks, with their secrets for those who manage channels. */
@@ -25,18 +32,27 @@ export function shownWebhooks(world: World, guild: Guild, userId: string) {
 
 /** A guild as one member sees it: with the channels that are open to them. */
 export function memberView(world: World, guild: Guild, userId: string): GuildView {
+  const { welcome, members } = guild
+  const manages = !welcome || guildCan(world, guild, userId, 'MANAGE_GUILD')
   return {
     ...ownFields(guild),
+    ...(welcome && manages && { welcome }),
     webhooks: shownWebhooks(world, guild, userId),
-    members:
-      guild.welcome && !guildCan(world, guild, userId, 'MANAGE_GUILD') ? guild.members.map(shownMember) : guild.members,
+    members: manages ? members : members.map(shownMember),
     channels: channelsSeen(world, guild, userId).map(shownChannel),
   }
 }
 
 /** Tells everyone in a guild that its own fields changed. */
-export const tellGuild = (world: World, guild: Guild) =>
-  world.emit(`guild:${guild.id}`, 'guild_update', { guild: ownFields(guild) })
+export function tellGuild(world: World, guild: Guild) {
+  const { id, welcome, members } = guild
+  const shown = ownFields(guild)
+  world.emit(`guild:${id}`, 'guild_update', { guild: shown })
+  if (!welcome?.quiz.length) return
+  for (const { userId } of members)
+    if (world.gateway.userSockets.has(userId) && guildCan(world, guild, userId, 'MANAGE_GUILD'))
+      world.emit(`user:${userId}`, 'guild_update', { guild: { ...shown, welcome } })
+}
 
 /** Tells of someone who joined or is shown differently now. */
 export const tellMember = (world: World, guild: Guild, member: GuildMember) =>

@@ -41,6 +41,9 @@ test('a wrong answer takes a member out, where the guild says so', async () => {
     ({ guilds }) => JSON.stringify(guilds).includes('In PARIS'),
   )
   expect([seen, managed]).toEqual([true, false])
+  const heard = JSON.stringify([page.all('guild_update'), (await member.get('/api/guilds')).body])
+  expect([heard.includes('Capital?'), heard.includes('"paris"')]).toEqual([true, false])
+  expect(JSON.stringify((await staff.get('/api/guilds')).body)).toContain('"paris"')
   expect(await accept(member, ['', 'paris'])).toEqual({ ok: false, kicked: true })
   await page.hear('member_leave')
   expect(guild.record.auditLog[0]).toMatchObject({ action: 'QUIZ_KICK', target: member.id })

@@ -156,7 +156,7 @@ export function createMessage(
     quar: quarOf(world, guild, authorId),
     poll: pollOf(body.poll, author),
     tts: flag(body.tts),
-    fx: validFx(author, raw(body.fx, 64)),
+    fx: validFx(world, author, raw(body.fx, 64)),
     sensitive: flag(body.sensitive),
   })
 

@@ -8,7 +8,8 @@ import { tell } from './tell.ts'
 const HOUR = 60 * 60 * 1_000
 const WELCOME_BOT = 'u_welcomebot'
 
-const firstText = ({ channels }: Guild) => (channels.find(({ type }) => type === 'text') ?? channels[0])?.id
+/** Where a guild's members read first. */
+export const firstText = ({ channels }: Guild) => (channels.find(({ type }) => type === 'text') ?? channels[0])?.id
 
 /** Posts without asking the filters. */
 function post(world: World, guild: Guild, authorId: string, words: string) {

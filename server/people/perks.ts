@@ -1,9 +1,11 @@
 /** What the perks that someone owns let them do. */
 import type { User } from '../../common/records/user.ts'
+import type { World } from '../core/world.ts'
+import { perkById } from './catalogue.ts'
 
-/** The glow that an author may give a message: one of their own. */
-export const validFx = (author: User, fx: string) =>
-  fx.startsWith('glow_') && author.entitlements.includes(fx) ? fx : null
+/** The glow that an author may give a message: one of their own, whoever made it. */
+export const validFx = (world: World, author: User, fx: string) =>
+  author.entitlements.includes(fx) && perkById(world, fx)?.kind === 'glow' ? fx : null
 
 /** Megabytes of one upload, by the highest tier. In a world that gives everyone more than that, none takes it away. */
 export function effectiveUploadMB({ entitlements }: User, base: number) {

@@ -36,7 +36,8 @@ export const isReservedTitle = (title: string) => /\b(god|founder)\b/i.test(titl
 /** Staff give this word to people who may share games. */
 export const hasRomTitle = ({ title }: Pick<User, 'title'>) => /\broms\b/i.test(title)
 
-const isPerson = (user: User | undefined): user is User => !!user && !user.bot && user.id !== DEMO
+/** Nobody whom another world brought here can end up running this one. */
+const isPerson = (user: User | undefined): user is User => !!user && !user.bot && user.id !== DEMO && !user.home
 
 function oldestPerson(world: World) {
   let oldest: User | undefined

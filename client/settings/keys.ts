@@ -1,0 +1,20 @@
+/** The keys that do something here. */
+import { html } from 'lit-html'
+import { pttKey } from '../voice/push-to-talk.ts'
+
+const keys = (): readonly (readonly [keys: string, does: string])[] => [
+  ['Ctrl K', 'Jump to a channel, a person or a setting'],
+  ['Ctrl F', 'Search messages'],
+  ['Enter', 'Send the message'],
+  ['Shift Enter', 'Begin a new line'],
+  ['↑', 'Edit your last message, in an empty field'],
+  ['↑ ↓', 'Go through the messages, once one has the focus'],
+  ['Esc', 'Close what is open'],
+  [pttKey(), 'Talk while held, with push-to-talk on'],
+]
+
+export const pane = () => html`
+  <section>
+    <h3>Keys</h3>
+    <ul class="keys">${keys().map(([key, does]) => html`<li><span>${does}</span><kbd>${key}</kbd></li>`)}</ul>
+  </section>`
