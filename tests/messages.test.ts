@@ -2,6 +2,7 @@
 import { execFileSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
+import type { BrowserContextOptions } from 'playwright-core'
 import { expect, inject, onTestFinished, test } from 'vitest'
 import { add } from '../server/core/records.ts'
 import { type Member, openTestWorld } from '../server/test-world.ts'
@@ -14,8 +15,8 @@ const GENERAL = 'c_general'
 const WELCOME = 'c_welcome'
 
 /** Someone's page with that channel open, and what they do there. */
-async function visit(world: World, { id, token }: Member, channelId = GENERAL) {
-  const page = await openPage()
+async function visit(world: World, { id, token }: Member, channelId = GENERAL, device?: BrowserContextOptions) {
+  const page = await openPage(device)
   await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
   await page.goto(`${world.address}/#c=${channelId}`)
   const composer = page.locator('#msg-input')
@@ -308,6 +309,24 @@ test('A place opens at its newest message, however the one before it stood, and 
   await bo.post(`/api/channels/${GENERAL}/messages`, { content: 'while ann reads' })
   await page.getByRole('button', { name: '1 new · Jump to present' }).click()
   await expect.poll(below).toBe(0)
+})
+
+test('On a phone, a touch brings what can be done with a message, and the first button what the line has no room for', async () => {
+  const world = await openWorld()
+  const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+  const { page, composer, row } = await visit(world, await world.member('ann'), GENERAL, phone)
+  const tool = (name: string) => row('from the pier').getByRole('toolbar').getByRole('button', { name, exact: true })
+  await composer.fill('from the pier')
+  await page.getByRole('button', { name: 'Send', exact: true }).tap()
+  await page.locator('.message:not(.pending)', { hasText: 'from the pier' }).locator('.text').tap()
+  await tool('Edit').tap()
+  await page.getByRole('button', { name: 'Cancel' }).tap()
+  await row('from the pier').locator('.text').tap()
+  await tool('Reply').tap()
+  await expect.poll(() => composer.getAttribute('placeholder')).toContain('Replying to ann…')
+  await page.getByRole('button', { name: 'Attach files' }).tap()
+  await page.getByRole('menuitem', { name: 'Poll' }).tap()
+  await page.getByLabel('Question').waitFor()
 })
 
 test('Enter that confirms a word in an input method sends nothing', async () => {

@@ -3,6 +3,7 @@ import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
+import { html } from '../core/markup.ts'
 import { fields, text, texts, whole } from '../core/read.ts'
 import { attempt, type World } from '../core/world.ts'
 import { balanceOf } from '../people/purse.ts'
@@ -47,12 +48,13 @@ const MOST_DIAMONDS = 500_000
 const isSoulbound = (id: string) => id.startsWith('class_') || id.startsWith('badge_early')
 const isDue = ({ status, accepted, executeAt }: Trade) => status === 'pending' && !!accepted && executeAt <= Date.now()
 const owns = ({ entitlements }: User, ids: readonly string[]) => ids.every((id) => entitlements.includes(id))
-const escaped = (name: string) => name.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
 /** Moves the perks, and the diamonds the other way; a trade that can't be honoured any more fails whole. */
-function carryOut(world: World, trade: Trade) {
+function carryOut(world: World, tradeId: string) {
   // Either side may have called it off while the purse was busy.
-  if (!isDue(trade)) return
+  const due = world.store.trades?.find((own) => own.id === tradeId && isDue(own))
+  if (!due) return
+  const trade = world.handOut(due)
   const { give, wantDiamonds: price } = trade
   const [from, to] = [userById(world, trade.from), userById(world, trade.to)]
   trade.status = 'failed'
@@ -73,10 +75,8 @@ export function trades(world: World) {
   const all = () => world.store.trades ?? []
 
   world.every('trades', 60_000, async () => {
-    for (const trade of all().filter(isDue)) {
-      const work = () => attempt(world, 'trade', () => carryOut(world, world.handOut(trade)))
-      await withWalletLock(world, trade.to, work)
-    }
+    for (const { id, to } of all().filter(isDue))
+      await withWalletLock(world, to, () => attempt(world, 'trade', () => carryOut(world, id)))
   })
 
   http.get('/api/trades', ({ me }) => {
@@ -113,7 +113,7 @@ export function trades(world: World) {
     }
     world.store.trades = [...all(), trade]
     world.save()
-    const words = `🔄 Trade offer from <b>${escaped(me.username)}</b> — check 💎 wallet → Trades`
+    const words = `🔄 Trade offer from <b>${html(me.username)}</b> — check 💎 wallet → Trades`
     world.emit(`user:${to.id}`, 'toast', { text: words })
     return { ok: true, id: trade.id, note: 'executes in 1h unless cancelled (fraud-review window)' }
   })

@@ -3,6 +3,7 @@ import { isThere } from '../../common/gateway.ts'
 import type { Guild } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
 import { guildById, userById } from '../core/look-ups.ts'
+import { html } from '../core/markup.ts'
 import type { World } from '../core/world.ts'
 import { isStaff } from '../people/staff.ts'
 import { hubVisible } from './hosting.ts'
@@ -39,9 +40,6 @@ function widgetOf(world: World, guildId: string) {
   const online = members.filter(({ userId }) => world.gateway.presence.has(userId)).length
   return { id, name, icon, description, members: members.length, online, invite: invite || null }
 }
-
-const html = (value: string) =>
-  value.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;')
 
 const STYLE = `
 body { margin: 0; background: #151824; color: #eee; font: 14px/1.4 system-ui, sans-serif }
