@@ -55,7 +55,8 @@ const intruders = (page: Page) =>
   page.evaluate(() => {
     const found: string[] = []
     const tell = (what: string, { outerHTML }: Element) => found.push(`${what}: ${outerHTML.slice(0, 200)}`)
-    for (const element of document.querySelectorAll('body *')) {
+    // Styles of the person's own have a place here. Nothing that others wrote gets into it.
+    for (const element of document.querySelectorAll('body :not(#custom-css:empty)')) {
       if (element.matches('iframe, object, embed, base, link, meta, style, script')) tell('foreign element', element)
       for (const { name, value } of element.attributes) {
         if (name.startsWith('on')) tell('script in an attribute', element)

@@ -313,16 +313,26 @@ test('A place opens at its newest message, however the one before it stood, and 
 
 test('On a phone, a touch brings what can be done with a message, and the first button what the line has no room for', async () => {
   const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { message } = (await ann.post(`/api/channels/${GENERAL}/messages`, { content: 'from the pier' })).body
+  const answer = { content: 'nice', threadParent: message.id }
+  const { message: nice } = (await bo.post(`/api/channels/${GENERAL}/messages`, answer)).body
   const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
-  const { page, composer, row } = await visit(world, await world.member('ann'), GENERAL, phone)
-  const tool = (name: string) => row('from the pier').getByRole('toolbar').getByRole('button', { name, exact: true })
-  await composer.fill('from the pier')
-  await page.getByRole('button', { name: 'Send', exact: true }).tap()
-  await page.locator('.message:not(.pending)', { hasText: 'from the pier' }).locator('.text').tap()
-  await tool('Edit').tap()
-  await page.getByRole('button', { name: 'Cancel' }).tap()
+  const { page, composer, row, texts } = await visit(world, ann, GENERAL, phone)
+  await page.locator('#toasts').getByRole('button', { name: 'Dismiss notification' }).first().tap()
+
+  await row('from the pier').getByRole('button', { name: 'open thread' }).tap()
+  await expect.poll(texts).toEqual(['from the pier', 'nice'])
+  await page.locator('#toasts').getByRole('button', { name: 'Dismiss notification' }).first().tap()
+  await row('nice').locator('.text').tap()
+  await row('nice').getByRole('toolbar').waitFor()
+  await bo.delete(`/api/messages/${nice.id}`)
+  await expect.poll(texts).toEqual(['from the pier'])
   await row('from the pier').locator('.text').tap()
-  await tool('Reply').tap()
+  await row('from the pier').getByRole('toolbar').getByRole('button', { name: 'More' }).tap()
+  await page.getByRole('menuitem', { name: 'Bookmark' }).tap()
+  await expect.poll(() => world.store.bookmarks.map(({ content }) => content)).toEqual(['from the pier'])
+  await row('from the pier').getByRole('toolbar').getByRole('button', { name: 'Reply' }).tap()
   await expect.poll(() => composer.getAttribute('placeholder')).toContain('Replying to ann…')
   await page.getByRole('button', { name: 'Attach files' }).tap()
   await page.getByRole('menuitem', { name: 'Poll' }).tap()

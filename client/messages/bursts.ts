@@ -1,6 +1,8 @@
 /** A little confetti for happy messages. */
 import { isStill } from '../page/settings.ts'
+import { S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
+import { themeDef } from '../page/theme.ts'
 
 const PARTY = /🎉|🥳|🎊|🎆|🎂|🍾/u
 const HYPE =
@@ -9,6 +11,13 @@ const PAWS = /🐾|(?<!\w)(paws?|kitty|kitten|meow|nya+|cats?)(?!\w)/iu
 
 const PARTY_GLYPHS = ['🎉', '🎊', '✨', '🥳', '⭐']
 const PAW_GLYPHS = ['🐾', '💗', '🌸', '✨', '🎀']
+/** Some kinds of themes have their own. */
+const GLYPHS: Readonly<Record<string, readonly string[]>> = {
+  Girly: PAW_GLYPHS,
+  Dragon: ['🔥', '🐉', '✨', '💥', '⭐'],
+  Prism: ['🌈', '✨', '⭐', '💎', '🎉'],
+  Holo: ['✨', '💎', '⭐', '🌟', '💠'],
+}
 const COUNT = 24
 const LASTS = 1_800
 
@@ -16,7 +25,7 @@ export function burstOnSend(content: string) {
   const paws = PAWS.test(content)
   if (lsGet('bm_bursts') === '0' || !(paws || PARTY.test(content) || HYPE.test(content))) return
   if (isStill()) return
-  const glyphs = paws ? PAW_GLYPHS : PARTY_GLYPHS
+  const glyphs = paws ? PAW_GLYPHS : (GLYPHS[themeDef(S.settings.theme ?? 'dark').genre] ?? PARTY_GLYPHS)
   const burst = Object.assign(document.createElement('div'), { className: 'burst', ariaHidden: 'true' })
   for (let i = 0; i < COUNT; i++) {
     const glyph = Object.assign(document.createElement('i'), { textContent: glyphs[i % glyphs.length] ?? '' })

@@ -1,10 +1,12 @@
 /** What can be done with a message, as a menu where it was pressed. */
+import { Bookmark } from 'lucide'
 import { icon } from '../page/icons.ts'
-import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
+import { type CtxMenuItem, ctxMenu, lastXY } from '../page/menu.ts'
 import { copyText } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { messageLink } from '../places/open.ts'
 import { actionsFor } from './actions.ts'
+import { bookmark } from './bookmarks.ts'
 import { change } from './changing.ts'
 import { isMine } from './rights.ts'
 import { forwardMessage, quote, startSelection } from './selection.ts'
@@ -30,12 +32,7 @@ const marks = (message: ClientMessage): CtxMenuItem[] => {
   ].filter((item) => item !== false)
 }
 
-export function msgCtx(event: MouseEvent, message: ClientMessage) {
-  const { target } = event
-  // Links, pictures and marked text have the browser's own menu.
-  const isOwn = target instanceof Element && target.closest('a, img, video, audio, textarea')
-  if (isOwn || message.pending || getSelection()?.toString()) return
-  event.preventDefault()
+export function msgMenu(message: ClientMessage) {
   const actions = actionsFor(message).map(
     ({ icon: drawing, words, name, run }): CtxMenuItem => ({
       icon: icon(drawing),
@@ -44,10 +41,11 @@ export function msgCtx(event: MouseEvent, message: ClientMessage) {
       fn: () => run(message),
     }),
   )
-  ctxMenu(event.clientX, event.clientY, [
+  ctxMenu(lastXY.x, lastXY.y, [
     ...actions,
     ...marks(message),
     { sep: true },
+    { icon: icon(Bookmark), label: 'Bookmark', fn: () => bookmark(message) },
     { icon: icon('chat'), label: 'Quote', fn: () => quote([message]) },
     { icon: icon('mail'), label: 'Forward…', fn: () => forwardMessage(message) },
     { icon: icon('check'), label: 'Select…', fn: () => startSelection(message) },
@@ -58,4 +56,13 @@ export function msgCtx(event: MouseEvent, message: ClientMessage) {
     },
     { icon: icon('id'), label: 'Copy ID', fn: () => copyText(message.id, 'Message ID copied') },
   ])
+}
+
+export function msgCtx(event: MouseEvent, message: ClientMessage) {
+  const { target } = event
+  // Links, pictures and marked text have the browser's own menu.
+  const isOwn = target instanceof Element && target.closest('a, img, video, audio, textarea')
+  if (isOwn || message.pending || getSelection()?.toString()) return
+  event.preventDefault()
+  msgMenu(message)
 }

@@ -13,9 +13,10 @@ import { badgeRow, glowAttrs, plate } from '../people/wearing.ts'
 import { actionsFor } from './actions.ts'
 import { attachmentCards, isVeiled, knownCopies } from './attachments.ts'
 import { editForm, isEdited } from './editing.ts'
+import { NARROW } from './field.ts'
 import { heldMessage } from './held.ts'
 import { md } from './markdown.ts'
-import { msgCtx } from './message-menu.ts'
+import { msgCtx, msgMenu } from './message-menu.ts'
 import { pickReaction } from './picking.ts'
 import { isPointed } from './pointed.ts'
 import { pollCard, rankingOf } from './polls.ts'
@@ -92,14 +93,18 @@ const head = (message: ClientMessage) => {
     </header>`
 }
 
+/** What a phone's bar has room for; the menu behind its last button has everything. */
+const ON_PHONE = 3
+
 const bar = (message: ClientMessage) => {
-  const actions = actionsFor(message)
+  const actions = actionsFor(message).slice(0, NARROW.matches ? ON_PHONE : undefined)
   if (!actions.length) return nothing
   return html`
     <div class="lane"><div class="actions" role="toolbar" aria-label="Message">
       ${quickReacts().map((emoji) => html`<button type="button" class="icon-button react" aria-label="React ${emoji}" @click=${() => toggleReact(message.id, emoji)}>${emoji}</button>`)}
       <hr>
       ${actions.map(({ icon: drawing, words, run }) => iconButton(drawing, words, () => run(message)))}
+      ${iconButton('more', 'More', () => msgMenu(message))}
     </div></div>`
 }
 

@@ -21,7 +21,9 @@ export function themeSwatch(id: string) {
   const { accent, bg1 } = { ...THEME_BASE, ...theme.v }
   const plain = `linear-gradient(135deg, ${accent}, ${bg1})`
   if (img) return `${cssUrl(BG_TILES[img] ?? U(img))} center / ${repeat ? '70px' : 'cover'}, ${plain}`
-  return grad ? `${grad.join(', ')}, ${plain}` : plain
+  // A gradient between its two grounds would hide the colours.
+  const lights = grad?.filter((own) => !own.startsWith('linear')) ?? []
+  return [...lights, plain].join(', ')
 }
 
 /** Sets variables where everything derived from them follows. */

@@ -80,14 +80,14 @@ const chooseFile = () => document.getElementById('takeout-file')?.click()
 
 export const dataSection = () => html`
   <section id="data">
-    <h3>${label('💾 Your data')}</h3>
+    <h3>${label('💾 Your data', 'download')}</h3>
     <div class="line">
       ${act('export-data', 'Download my data (JSON)', exportData)}
       <button type="button" id="takeout-import-btn" @click=${chooseFile}>Import takeout…</button>
       <input type="file" id="takeout-file" accept="application/json" hidden @change=${importData}>
       ${act('storage-info', 'Storage use', measure)}
       ${act('cache-clear', 'Clear cache', clearCache)}
-      <button type="button" id="pwa-install" class="main" ?hidden=${!isInstallable()} @click=${() => attempt(installApp)}>${label('📲 Install Brimlake app')}</button>
+      <button type="button" id="pwa-install" class="main" ?hidden=${!isInstallable()} @click=${() => attempt(installApp)}>${label('📲 Install Brimlake app', 'phone')}</button>
     </div>
     <small id="storage-line">${measured}</small>
     <small id="pwa-hint">${installHint()}</small>

@@ -109,7 +109,7 @@ const quiet = () => {
   const { start = 22, end = 7, off = false } = quietHours() ?? { off: true }
   return html`
     <div class="quiet-hours" @change=${setQuiet}>
-      <label class="choice"><input type="checkbox" class="switch" id="quiet-on" ?checked=${!off}>${label('😴 Quiet hours (no pings, sounds, or popups)')}</label>
+      <label class="choice"><input type="checkbox" class="switch" id="quiet-on" ?checked=${!off}>Quiet hours (no pings, sounds, or popups)</label>
       <span>from <input type="number" id="quiet-start" aria-label="From hour" min="0" max="23" .defaultValue=${String(start)}>
       to <input type="number" id="quiet-end" aria-label="To hour" min="0" max="23" .defaultValue=${String(end)}> (24h)</span>
     </div>`

@@ -5,7 +5,7 @@ import { Accessibility, Braces, type IconNode, Keyboard } from 'lucide'
 import { dialog } from '../page/dialogs.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
-import { repaint } from '../page/views.ts'
+import { paintNow, repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { isStaff } from '../places/rights.ts'
 
@@ -70,7 +70,9 @@ async function turnTo(tab: Tab) {
   current = { name: tab.name, shown }
   shown.open?.()
   repaint()
+  paintNow()
   document.querySelector('#settings .pane')?.scrollTo(0, 0)
+  document.querySelector('#settings [aria-selected=true]')?.scrollIntoView({ block: 'nearest', inline: 'center' })
   return undefined
 }
 

@@ -4,11 +4,11 @@ import { toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { S } from '../page/state.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
-import { label } from '../page/words.ts'
+import { splitEmoji } from '../page/words.ts'
 
 const drawn = (id: string, words: string, on: boolean, turn: (on: boolean) => void) => html`
   <label class="choice"><input type="checkbox" class="switch" id=${id} .checked=${on}
-    @change=${({ target }: Event) => turn(target instanceof HTMLInputElement && target.checked)}>${label(words)}</label>`
+    @change=${({ target }: Event) => turn(target instanceof HTMLInputElement && target.checked)}>${splitEmoji(words)[1]}</label>`
 
 /** One with a key of its own in the browser's storage; on at first, unless said otherwise. */
 export const keptSwitch = (

@@ -34,13 +34,14 @@ export function fedPeers({ store }: World): readonly FedPeer[] {
 export const fedSha = (text = '') => createHash('sha256').update(text).digest('hex')
 
 export const bareUrl = (url: string) => url.replace(/\/$/, '')
-const sameUrl = (url: string) => bareUrl(url).toLowerCase()
+/** Whether two addresses mean the same world. */
+export const isSameWorld = (url: string, other: string) => bareUrl(url).toLowerCase() === bareUrl(other).toLowerCase()
 
 /** This world's address, as its peers know it. */
 export const fedSelfUrl = ({ settings }: World) => settings.publicUrl || `http://localhost:${settings.port}`
 
 export const fedPeerByUrl = (world: World, url: string) =>
-  url ? fedPeers(world).find((peer) => sameUrl(peer.url) === sameUrl(url)) : undefined
+  url ? fedPeers(world).find((peer) => isSameWorld(peer.url, url)) : undefined
 
 /** The peer that a caller says to be, once its secret has proved it. */
 export function provenPeer(world: World, url: string, secret: string) {

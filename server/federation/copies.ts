@@ -14,7 +14,7 @@ import { EVERYONE_HERE } from '../core/gateway.ts'
 import { Refusal } from '../core/http.ts'
 import { now } from '../core/ids.ts'
 import { humansNamed, humansWithEmail, userById } from '../core/look-ups.ts'
-import { type FedPeer, fedSelfUrl } from '../core/peers.ts'
+import { type FedPeer, fedSelfUrl, isSameWorld } from '../core/peers.ts'
 import { fields, raw, text, texts, whole } from '../core/read.ts'
 import { add, rekey } from '../core/records.ts'
 import { memory, type World } from '../core/world.ts'
@@ -143,8 +143,9 @@ export function applyUserSync(world: World, peer: FedPeer, given: unknown, credH
   const user = known ?? arrive(world, peer, id, doc, credHash)
   if (!user || user.bot) return
 
+  const before = known && JSON.stringify(known)
   const { home } = user
-  const isHome = home?.url === peer.url
+  const isHome = !!home && isSameWorld(home.url, peer.url)
   const fromHome = isHome && {
     ...(handleHere(world, id, doc, user.discriminator) || {}),
     ...emailHere(world, id, doc),
@@ -159,6 +160,7 @@ export function applyUserSync(world: World, peer: FedPeer, given: unknown, credH
     Object.assign(user, changes, { pfUpd: { ...user.pfUpd, ...Object.fromEntries(stamps) } }),
   )
   takeAsSent(world, user)
+  if (before === JSON.stringify(user)) return
   bumpHousehold(world)
   world.save()
   world.emit(EVERYONE_HERE, 'profile_update', { userId: id })
@@ -170,7 +172,7 @@ const leaving = memory(() => new Set<string>())
 /** Erases the copy of an account that was erased at home. */
 export function applyUserDelete(world: World, { url }: FedPeer, userId: string) {
   const user = userById(world, userId)
-  if (user?.home?.url !== url || isStaff(world, userId)) return
+  if (!user?.home || !isSameWorld(user.home.url, url) || isStaff(world, userId)) return
   leaving(world).add(userId)
   eraseUser(world, userId)
   killSockets(world, userId)

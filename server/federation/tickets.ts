@@ -4,7 +4,7 @@ import { mintLoginFor } from '../accounts/sign-in.ts'
 import { type Call, Refusal, refuse } from '../core/http.ts'
 import { uid } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
-import { bareUrl, type FedPeer, fedPeerByUrl, fedSelfUrl } from '../core/peers.ts'
+import { bareUrl, type FedPeer, fedPeerByUrl, fedSelfUrl, isSameWorld } from '../core/peers.ts'
 import { fields, raw, whole } from '../core/read.ts'
 import { memory, type World } from '../core/world.ts'
 import { isBanned } from '../people/bans.ts'
@@ -78,7 +78,7 @@ function arrive(world: World, call: Call) {
   if (!user || user.bot) return refuse(404, 'account not on this world yet — register here first, then move freely')
   if (isBanned(world, sub)) refuse(403, 'banned')
   // Otherwise a peer could sign itself in as anybody.
-  if (user.home?.url !== peer.url || isStaff(world, sub))
+  if (!user.home || !isSameWorld(user.home.url, peer.url) || isStaff(world, sub))
     refuse(403, 'only your account’s own world can send you here — log in directly')
   const { token, user: self } = mintLoginFor(world, user, call)
   return { token, user: self }
