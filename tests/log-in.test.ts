@@ -21,7 +21,7 @@ async function openSecurity(page: Page) {
 }
 
 async function logOut(page: Page) {
-  await page.locator('#settings').getByRole('button', { name: 'Done' }).click()
+  await page.locator('#settings').getByRole('button', { name: 'Close' }).click()
   await page.locator('#you').click()
   await page.locator('#you-menu').getByRole('button', { name: 'Log Out' }).click()
   await page.locator('#confirm-yes').click()

@@ -179,7 +179,7 @@ test('Someone adds a passkey in their settings, logs out, and comes back with it
   await page.locator('#pk-add').click()
   await page.locator('#pk-list', { hasText: 'My laptop' }).waitFor()
 
-  await page.locator('#settings').getByRole('button', { name: 'Done' }).click()
+  await page.locator('#settings').getByRole('button', { name: 'Close' }).click()
   await page.locator('#you').click()
   await page.locator('#you-menu').getByRole('button', { name: 'Log Out' }).click()
   await page.locator('#confirm-yes').click()

@@ -29,9 +29,9 @@ test('Someone fills in their profile, and others see it', async () => {
   const { ann, bo } = await members(world)
   const [anns, bos] = [await enter(world, ann), await enter(world, bo)]
   await anns.locator('#you-panel').getByRole('button', { name: 'Settings' }).click()
+  await anns.getByText('Name, status & bio').click()
   await anns.locator('#set-status').fill('Out on the lake')
   await anns.locator('#set-statusexp').selectOption('1 hour')
-  await anns.getByText('Avatar & look').click()
   await anns.locator('#set-shape').selectOption('square')
   await anns.locator('#save-profile').click()
   await anns.locator('.toast', { hasText: 'Profile saved' }).waitFor()

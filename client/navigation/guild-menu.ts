@@ -94,6 +94,7 @@ export function guildCtx(x: number, y: number, guild: GuildView) {
       label: 'Clone server…',
       fn: () => clone(guild),
     },
+    { icon: '🛡️', label: 'Safety Center…', fn: () => openScreen('safety-center', id) },
     { icon: '📨', label: 'Copy Invite Link', fn: inside(guild, 'invite') },
     { icon: '🆔', label: 'Copy ID', fn: () => copyText(id, 'Server ID copied') },
     { icon: '✅', label: 'Mark Server Read', fn: readGuild(guild) },

@@ -20,6 +20,7 @@ function openSidebar() {
 
 export function startSettings() {
   screen('settings', async () => (await import('./settings-dialog.ts')).openSettings)
+  screen('safety-center', async () => (await import('./safety-center.ts')).openSafetyCenter)
   screen('privacy-checkup', async () => (await import('./privacy-checkup.ts')).openWizard)
   document.body.append(Object.assign(document.createElement('div'), { id: 'screen-effect', ariaHidden: 'true' }))
   view('#screen-effect', screenEffect)

@@ -27,7 +27,7 @@ interface Stock {
  */
 const UNUSED_KINDS = ['lottie']
 const UNUSED =
-  /^(card_holo|art_studio|title_|emoji_t|avafx_t[45]|song_t|gif_t|cap_t|amb_t|event_t|voice_t|views_t|translate_t|tts_t|rem_t|giphy_t|ai_t|img_t|(snip|rss|drip|give|intro|clip|dungeon|drafts|jumbo)_plus|pvbg_video|star_t)/
+  /^(card_holo|art_studio|title_|emoji_t|avafx_t[45]|song_t|gif_t|cap_t|amb_t|event_t|voice_t|views_t|translate_t|tts_t|rem_t|giphy_t|ai_t|img_t|(snip|rss|drip|give|intro|clip|dungeon)_plus|pvbg_video|star_t)/
 
 const isOfUse = ({ id, kind }: Perk) => !UNUSED_KINDS.includes(kind) && !(kind === 'perk' && UNUSED.test(id))
 
