@@ -127,3 +127,46 @@ test('A shared theme loads nothing, whatever its world lets through', async () =
   expect(await page.locator('#side').evaluate((own) => getComputedStyle(own).opacity)).toBe('0.5')
   expect(asked.filter((url) => url.includes('spy'))).toEqual([])
 })
+
+test('Quiet hours, watch words and the gateway are kept; data goes out, comes back, and a cleared device stays signed in', async () => {
+  const world = await openWorld()
+  const ann = await world.member('ann')
+  const page = await enter(world, ann, { theme: 'light' })
+  await openTab(page, 'security')
+  await page.locator('#quiet-on').check()
+  await noticed(page, 'Quiet hours on')
+  await page.locator('#quiet-start').fill('0')
+  await page.locator('#quiet-start').blur()
+  const kept = (key: string) => page.evaluate((key) => localStorage.getItem(key), key)
+  expect(JSON.parse((await kept('bm_quiet')) ?? '')).toEqual({ start: 0, end: 7, off: false })
+  await page.locator('#watchwords-btn').click()
+  await page.locator('#input-field').fill('Cat, dog, a, , CAT')
+  await page.locator('#input-ok').click()
+  await noticed(page, 'Watching 3 words')
+
+  await page.locator('#sms-url').fill('http://gateway.example/send')
+  await page.locator('#sms-dm').check()
+  await page.locator('#sms-save').click()
+  await noticed(page, 'SMS alerts off')
+  expect([await page.locator('#sms-url').inputValue(), ann.record.smsEvents]).toEqual(['', ['dm']])
+
+  const file = (text: string) => ({ name: 'takeout.json', mimeType: 'application/json', buffer: Buffer.from(text) })
+  const give = (text: string) => page.locator('#takeout-file').setInputFiles(file(text))
+  await give('{"theme":"dark"}')
+  await noticed(page, 'That is not a Brimlake takeout file')
+  await give('{')
+  await noticed(page, 'Import failed:')
+  await give('{"profile":{"bio":"Hello"}}')
+  await noticed(page, 'Restored: bio')
+  const [download] = await Promise.all([page.waitForEvent('download'), page.locator('#export-data').click()])
+  expect(download.suggestedFilename()).toBe('brimlake-takeout.json')
+
+  await page.locator('#cache-clear').click()
+  await page.locator('#confirm-yes').click()
+  await noticed(page, 'Cache cleared')
+  expect([await kept('bm_quiet'), await kept('bm_settings'), await kept('brimlake_token')]).toEqual([
+    null,
+    null,
+    ann.token,
+  ])
+})

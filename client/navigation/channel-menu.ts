@@ -101,6 +101,7 @@ export function channelCtx(x: number, y: number, channel: GuildChannel) {
     !isVoice(channel) && clearMine(id, `#${channel.name}`),
     staff && { sep: true },
     staff && { icon: '✏️', label: 'Edit Channel', fn: () => openScreen('channel-edit', id) },
+    staff && !isVoice(channel) && { icon: '🔗', label: 'Integrations…', fn: () => openScreen('webhooks', id) },
     staff && { icon: '📋', label: 'Duplicate Channel', fn: () => duplicate(channel) },
     staff && { icon: '⬆️', label: 'Move Up', fn: move(channel, 'up') },
     staff && { icon: '⬇️', label: 'Move Down', fn: move(channel, 'down') },

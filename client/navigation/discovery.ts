@@ -5,7 +5,7 @@ import { repeat } from 'lit-html/directives/repeat.js'
 import type { GuildView } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
 import { api, path } from '../page/api.ts'
-import { closeButton, closeDialog, dialog } from '../page/dialogs.ts'
+import { closeButton, closeDialog, confirmModal, dialog, inputModal } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
@@ -13,10 +13,13 @@ import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { isAddress } from '../people/worn.ts'
+import { keepGuilds } from '../places/lists.ts'
 import { enterGuild, openGuild } from '../places/open.ts'
-import { leaveGuild } from './guild-menu.ts'
+import { knowBalance } from '../shop/wallet.ts'
 
 interface Listed extends Pick<GuildView, 'id' | 'name' | 'icon' | 'description' | 'tags'> {
+  /** Diamonds that people gave it. */
+  donated: number
   members: number
   online: number
   category: string
@@ -29,20 +32,23 @@ interface Listed extends Pick<GuildView, 'id' | 'name' | 'icon' | 'description' 
 interface Hub {
   guilds: Listed[]
   ascendants: { username: string }[]
+  /** The founder and co-owners take back donations. */
+  canZero: boolean
 }
 
 const hub = fetched(() => api<Hub>('GET', '/api/discovery'))
 export const refreshDiscovery = hub.load
 
 const ORDERS = {
-  members: ['Most members', (a: Listed, b: Listed) => b.members - a.members],
-  online: ['Most online', (a: Listed, b: Listed) => b.online - a.online],
-  az: ['A–Z', (a: Listed, b: Listed) => a.name.localeCompare(b.name)],
+  top: ['💎 Top donated', (a: Listed, b: Listed) => b.donated - a.donated],
+  members: ['👥 Most members', (a: Listed, b: Listed) => b.members - a.members],
+  online: ['🟢 Most online', (a: Listed, b: Listed) => b.online - a.online],
+  az: ['🔤 A–Z', (a: Listed, b: Listed) => a.name.localeCompare(b.name)],
 } as const
 type Order = keyof typeof ORDERS
 
 /** What the person looks for: it stays while the page does. */
-const sought = { text: '', category: '', order: 'members' as Order }
+const sought = { text: '', category: '', order: 'top' as Order }
 
 function seek(change: Partial<typeof sought>) {
   Object.assign(sought, change)
@@ -65,9 +71,40 @@ async function join(id: string, button: EventTarget | null) {
   toast(html`🎉 Joined <b>${answer.guild.name}</b>`)
 }
 
-async function leave(guild: GuildView) {
-  await leaveGuild(guild)
-  await refreshDiscovery()
+async function leave({ id, name }: GuildView) {
+  if (!(await confirmModal('Leave server?', html`Leave <b>${name}</b>?`, 'Leave'))) return
+  const answer = await attempt(() => api<{ deleted?: boolean }>('DELETE', path`/api/guilds/${id}/members/@me`))
+  if (!answer) return
+  await keepGuilds(S.guilds.filter((guild) => guild.id !== id))
+  toast(answer.deleted ? '🗑️ Server deleted (you owned it)' : html`👋 Left <b>${name}</b>`)
+  refreshDiscovery()
+}
+
+/** Diamonds that lift a server among the others. */
+async function donate({ id }: Listed, { currentTarget: button }: Event) {
+  const hint = 'Tip this server up the rankings — every tip counts, owner too 👑'
+  const typed = await inputModal('Donate diamonds', hint)
+  const amount = Number(typed)
+  if (!typed || amount < 0) return
+  const answer = await attempt(
+    () => api<{ balance: number; counted: number }>('POST', path`/api/guilds/${id}/donate`, { amount }),
+    button,
+  )
+  if (!answer) return
+  knowBalance(answer.balance)
+  toast(html`💎 Donated <b>💎${answer.counted}</b> — rank moved!`)
+  refreshDiscovery()
+}
+
+async function zero({ id, name, donated }: Listed, { currentTarget: button }: Event) {
+  const hint = `Wipe ${name} from 💎${donated} to 0? State the cheat suspicion:`
+  const reason = await inputModal('Zero donations?', hint)
+  if (!reason) return
+  const words = html`Reset <b>${name}</b> donations to 0?<br><small>${reason}</small>`
+  if (!(await confirmModal('Confirm zero?', words, 'Zero it'))) return
+  if (!(await attempt(() => api('POST', path`/api/guilds/${id}/donations/zero`, { reason }), button))) return
+  toast('🧹 Donations zeroed')
+  refreshDiscovery()
 }
 
 const ways = (id: string) => {
@@ -83,16 +120,30 @@ const ways = (id: string) => {
     <button type="button" class="quiet small" @click=${() => leave(own)}>Leave</button>`
 }
 
-const result = ({ id, name, icon: own, description, tags, members, online, category, rank, pinned }: Listed) => html`
+const standing = ({ pinned, donated, rank, category }: Listed) =>
+  pinned ? `📌 Pinned · 💎${donated} donated` : `🏆 #${rank ?? '–'} in ${category} · 💎${donated} donated`
+
+const result = (listed: Listed) => {
+  const { id, name, icon: own, description, tags, members, online, rank, donated } = listed
+  return html`
   <li class="card">
     <span class="squircle">${isAddress(own) ? html`<img src=${U(own)} alt="" loading="lazy">` : own || [...name][0]}</span>
     <div>
-      <b dir="auto">${name}</b>
-      <small><i class="level online"></i>${online} online · ${members} ${members === 1 ? 'member' : 'members'} · ${pinned ? '📌 Pinned' : `🏆 #${rank ?? '–'} in ${category}`}</small>
+      <b dir="auto">${name}</b>${rank === 1 && donated ? ' 👑' : ''}
+      <small><i class="level online"></i>${online} online · ${members} ${members === 1 ? 'member' : 'members'} · ${standing(listed)}</small>
       <p dir="auto">${[description, tags.join(', ')].filter(Boolean).join(' · ')}</p>
     </div>
-    <div class="line">${ways(id)}</div>
+    <div class="line">
+      ${ways(id)}
+      <button type="button" class="quiet small" @click=${(event: Event) => donate(listed, event)}>${label('💎 Donate')}</button>
+      ${
+        hub.value?.canZero
+          ? html`<button type="button" class="quiet small" title="Founder/co-owners: wipe donations" @click=${(event: Event) => zero(listed, event)}>🧹 Zero</button>`
+          : ''
+      }
+    </div>
   </li>`
+}
 
 const chosen = ({ target }: Event) =>
   target instanceof HTMLInputElement || target instanceof HTMLSelectElement ? target.value : ''

@@ -124,14 +124,18 @@ function styleOf({ img = '', repeat, size = '150px', anim = '', grad = [] }: Bac
   }
 }
 
-/** Paints the layer anew: a picture of one's own, what a theme brings, or nothing. */
+let painted = ''
+
+/** A picture of one's own, what a theme brings, or nothing. What is there already goes on moving. */
 export function paintThemeBg(bg?: Backdrop, customImg = '') {
   const own = layer()
   const style = customImg ? { background: `${cssUrl(U(customImg))} center / cover no-repeat` } : bg ? styleOf(bg) : {}
-  own.className = ''
+  const next = JSON.stringify(style)
+  if (next === painted) return
+  painted = next
   own.style.cssText = 'opacity: 0.55'
   for (const [name, value] of Object.entries(style)) own.style.setProperty(name, value)
   // Words over a bright picture need calmer water.
-  document.body.dataset.behind =
-    customImg || bg?.grad?.some((grad) => grad.startsWith('conic')) ? 'bright' : bg ? 'dim' : ''
+  const bright = !!customImg || bg?.grad?.some((grad) => grad.startsWith('conic'))
+  document.body.dataset.behind = bright ? 'bright' : bg ? 'dim' : ''
 }

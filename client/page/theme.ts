@@ -40,17 +40,21 @@ function paint(id: string, scheme: string, colors: ThemeColors) {
     ?.setAttribute('content', colors.bg0 ?? THEME_BASE.bg0)
 }
 
+const SHINING = ['Prism', 'Holo', 'Dragon']
+const shine = (genre = '') => document.getElementById('theme-bg')?.classList.toggle('sheen', SHINING.includes(genre))
+
 /** Shows a theme. One that is not theirs shows only where it was lent: as a guild's look, or to try it on. */
 export function applyTheme(id: string) {
   if (id === 'custom') {
     paint('dark', 'dark', {})
-    return paintThemeBg(undefined, S.settings.bgCustom)
+    paintThemeBg(undefined, S.settings.bgCustom)
+    shine()
+    return
   }
   const asked = themeOwned(id) || id === S.lentTheme ? themeDef(id) : first
   const prefersLight = matchMedia('(prefers-color-scheme: light)').matches
   const theme = asked.system ? themeDef(prefersLight ? 'light' : 'dark') : asked
   paint(theme.id, theme.scheme ?? 'dark', theme.v)
   paintThemeBg(theme.bg)
-  const shines = ['Prism', 'Holo', 'Dragon'].includes(theme.genre)
-  document.getElementById('theme-bg')?.classList.toggle('sheen', shines)
+  shine(theme.genre)
 }

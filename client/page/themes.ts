@@ -127,17 +127,17 @@ volcano    | Volcano       | #120705 #21100c #ff5a1f #ffb13b #ffeee5 | embers
 = Space
 galaxy     | Galaxy        | #07051a #110d2b #8b6cff #f06ad8 #efeaff | stars
 = Fancy
-royal      | Royal         | #0c0820 #171036 #7b5cff #f2c14e #f2edff
+royal      | Royal         | #0c0820 #171036 #7453f5 #f2c14e #f2edff
 = Fun
 candy      | Candy         | #1c0a1c #2c1230 #ff6fd0 #6fe3ff #fff0fb
 = Anime
 matrix     | Matrix        | #020a05 #06150b #00c46a #9dff57 #d8ffe6 | matrix
 = Dark
-abyss      | Abyss         | #020509 #060c14 #2f7fb8 #2bc4b2 #dfeaf4
+abyss      | Abyss         | #020509 #060c14 #2a77ae #2bc4b2 #dfeaf4
 = Minimal
 mono       | Mono          | #0b0b0c #151517 #8b8d94 #c9cbd2 #f1f1f3
 = Light
-cream      | Cream         | #f6f0e3 #fffdf7 #a8693a #c2557a #3a2c1c
+cream      | Cream         | #f6f0e3 #fffdf7 #a06234 #b84c71 #3a2c1c
 = Dark
 crimson    | Crimson       | #10050a #1f0a12 #e0284f #ff8a5c #ffe9ec
 = Anime
@@ -166,13 +166,13 @@ storm      | Storm         | #090c13 #131924 #6c8cd5 #f0d264 #e8eefa
 = Fun
 grape      | Grape         | #100819 #1d1030 #9b5de5 #f15bb5 #f3eaff
 = Winter
-glacier    | Glacier       | #e4f1f8 #fafdff #2b7fae #5b6fd0 #12303f
+glacier    | Glacier       | #e4f1f8 #fafdff #2678a6 #5b6fd0 #12303f
 = Fun
 bubblegum  | Bubblegum     | #1c0b18 #2e1428 #ff78b9 #8ad8ff #fff0f8
 = Minimal
 onyx       | Onyx          | #000000 #08080a #6d7bff #b8bcc8 #f4f4f6
 = Light
-pearl      | Pearl         | #efedf2 #ffffff #7a62b5 #c0558d #2c2638
+pearl      | Pearl         | #efedf2 #ffffff #7a62b5 #b84b85 #2c2638
 = Nature
 moss       | Moss          | #0b0f07 #161d0f #8aa83f #d8b65a #f1f5e2
 = Dev
@@ -198,7 +198,7 @@ kittystar  | Kitty Star    | #180d26 #28163c #ff8ad4 #ffe27a #fff0fb | STAR_TILE
 cutecore   | Cutecore      | #1f0f1c #311a2e #ff9ecb #a9d8ff #fff2f9 | petals | blush
 dollhouse  | Dollhouse     | #210a17 #361326 #ff5fa8 #ffc46b #ffedf5 | aurora | flamingo
 strawberry | Strawberry    | #1e070d #330f19 #ff4d6d #ffb3c1 #ffecef | HEART_TILE petals | raspberry
-macaron    | Macaron       | #f8eef4 #fffbfd #b0518f #4f8f88 #4a2840 | | magenta
+macaron    | Macaron       | #f8eef4 #fffbfd #b0518f #3e7d76 #4a2840 | | magenta
 ribbon     | Ribbon        | #1f0815 #341024 #ff3d94 #ffd1e6 #ffebf4 | BOW_TILE ground | deeppink
 blush      | Blush         | #1d1013 #301c20 #f58ba0 #f7c6a3 #fff1f1 | aurora | blush
 cupcake    | Cupcake       | #1b0e1d #2d1a31 #ff8fc7 #8fe3d0 #fff1fa | stars | candy
@@ -218,12 +218,12 @@ oilspill   | Oil Spill     | #06080c #10141b #3fc1a5 #b05cff #e8f1f4 | waves | o
 sunburst   | Sunburst      | #150a03 #281507 #ff8c1a #ff3d7f #fff2e0 | embers | sunset
 tidepool   | Tidepool      | #03131a #0a232c #1fb6c9 #ff8f7a #e2f8fb | waves | lagoon
 nebulaswirl | Nebula Swirl | #0a0619 #160f2d #a45cff #ff6fb0 #f2eaff | STAR_TILE stars | grape
-peacock    | Peacock       | #031214 #082326 #0fa3a3 #5b6cff #e0f7f5 | aurora | teal
+peacock    | Peacock       | #031214 #082326 #0fa3a3 #5162f0 #e0f7f5 | aurora | teal
 gumball    | Gumball       | #150a1a #25142e #ff5fb0 #5fd0ff #fdf0fb | stars | magenta
 wildberry  | Wildberry     | #140616 #250e29 #c43bd0 #ff5d7d #fbeafd | aurora | raspberry
 citruspunch | Citrus Punch | #111003 #211e08 #f0b400 #ff6a2b #fffbe0 | embers | tangerine
-cottoncandy | Cotton Candy | #f3eefb #fffdff #b0509e #3d7fc0 #3d2650 | | candy
-inkbloom   | Ink Bloom     | #070716 #111129 #5f6bff #e86bd6 #ececff | aurora | orchid
+cottoncandy | Cotton Candy | #f3eefb #fffdff #b0509e #3474b4 #3d2650 | | candy
+inkbloom   | Ink Bloom     | #070716 #111129 #5661f2 #e86bd6 #ececff | aurora | orchid
 = Glowlab
 voltlab    | Volt Lab      | #050c03 #0d1a08 #4fc414 #e6ff3d #effde4 | matrix | neongreen
 roselab    | Rose Lab      | #160a0d #281519 #d9637a #f2b59b #ffeeee | embers | rosewood
@@ -233,7 +233,7 @@ kelplab    | Kelp Lab      | #05100c #0d1f19 #3f9f7a #b9c95a #e8f6ee | waves | k
 perilab    | Peri Lab      | #0a0b1b #141730 #7f8cff #c4b5ff #eceeff | aurora | peri
 coppershop | Copper Shop   | #120a06 #22150e #c9743c #6fc2b0 #fbeee5 | embers | copper
 wispwillow | Wisp Willow   | #080d0c #121c1a #6fb8a3 #dcecc0 #ecf6f1 | stars | wisp
-tidalcore  | Tidal Core    | #030c18 #09182c #2b7de9 #3fe0c5 #e2efff | waves | tide
+tidalcore  | Tidal Core    | #030c18 #09182c #2370d8 #3fe0c5 #e2efff | waves | tide
 dawnpatrol | Dawn Patrol   | #120c18 #20172a #ff9478 #8fa8ff #fff0ec | aurora | dawn
 = Holo
 holofoil   | Holo Foil     | #0a0d14 #141a26 #ccfbf1 #f9a8d4 #eef4ff | aurora #ccfbf1 #a5b4fc #f9a8d4 #fde68a #a3e635 | opal

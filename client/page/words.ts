@@ -50,6 +50,8 @@ const MEANS: Readonly<Record<string, IconName>> = {
   '🔍': 'search',
   '💤': 'night',
   '🌙': 'night',
+  '😴': 'night',
+  '📊': 'poll',
   '🚩': 'flag',
   '🗑': 'remove',
   '🛡': 'shield',

@@ -13,7 +13,10 @@ import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { nameOf } from '../people/users.ts'
 import { guildCan } from '../places/rights.ts'
+import { filtersPane } from './filters.ts'
 import type { ReasonTemplate } from './moderate.ts'
+import { opennessLine } from './openness.ts'
+import { ask, drop, empty, field, guildNow, serverId, speakOf, typed } from './section.ts'
 
 interface Queue {
   reports: { id: string; targetName: string; reason: string; reports?: number }[]
@@ -26,9 +29,6 @@ interface ShiftNote {
   at: string
 }
 
-let guildId = ''
-const guildNow = () => S.guilds.find(({ id }) => id === guildId)
-
 const queue = fetched((id: string) => api<Queue>('GET', path`/api/guilds/${id}/modqueue`))
 const templates = fetched(async (id: string) => {
   const answer = await api<{ templates: ReasonTemplate[] }>('GET', path`/api/guilds/${id}/templates`)
@@ -38,20 +38,6 @@ const shiftLog = fetched(async (id: string) => {
   const { log } = await api<{ log: ShiftNote[] }>('GET', path`/api/guilds/${id}/shiftlog`)
   return log
 })
-
-type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
-const field = (id: string) => document.querySelector<Field>(`#${id}`)
-const typed = (id: string) => field(id)?.value.trim() ?? ''
-function empty(...ids: string[]) {
-  for (const id of ids) {
-    const own = field(id)
-    if (own) own.value = ''
-  }
-}
-
-/** Asks the world for a change to the server, while the pressed button waits. */
-const ask = (event: Event, method: string, where: string, body?: object) =>
-  attempt(() => api(method, path`/api/guilds/${guildId}/` + where, body), event.currentTarget)
 
 const LEVELS = ['Off', '1 · alert only', '2 · lock posting', '3 · block joins too']
 
@@ -67,11 +53,10 @@ async function setShield(event: Event) {
   else select.value = String(levelOf(guild))
 }
 
-async function release(event: Event, userId: string) {
-  const button = event.currentTarget
+async function release({ currentTarget }: Event, userId: string) {
   const words = 'Their messages become visible to everyone again.'
   if (!(await confirmModal('Release from quarantine?', words, 'Release'))) return
-  await attempt(() => api('POST', path`/api/guilds/${guildId}/quarantine/${userId}`, {}), button)
+  await ask({ currentTarget }, 'POST', path`quarantine/${userId}`, {})
 }
 
 const waiting = (title: string, rows: readonly unknown[], drawing?: IconName) => html`
@@ -96,7 +81,7 @@ const queuePane = (guild: GuildView) => html`
       '🚧 Quarantine',
       (guild.quarantine ?? []).map(
         (userId) =>
-          html`<li><span><b>${nameOf(userId, guildId)}</b></span><button type="button" class="small" @click=${(event: Event) => release(event, userId)}>Release</button></li>`,
+          html`<li><span><b>${nameOf(userId, guild.id)}</b></span><button type="button" class="small" @click=${(event: Event) => release(event, userId)}>Release</button></li>`,
       ),
       'hidden',
     )}
@@ -110,7 +95,8 @@ const queuePane = (guild: GuildView) => html`
           )
         : nothing
     }
-  </div>`
+  </div>
+  ${opennessLine(guild)}`
 
 const keywords = () =>
   typed('ss-am-keys')
@@ -123,11 +109,8 @@ async function addRule(event: Event) {
   if (await ask(event, 'POST', 'automod', rule)) toast('🛡️ AutoMod rule added')
 }
 
-async function deleteRule(event: Event, { id }: AutomodRule) {
-  const button = event.currentTarget
-  if (!(await confirmModal('Delete rule?', 'Remove this AutoMod rule?', 'Delete'))) return
-  await attempt(() => api('DELETE', path`/api/guilds/${guildId}/automod/${id}`), button)
-}
+const deleteRule = (event: Event, { id }: AutomodRule) =>
+  drop(event, path`automod/${id}`, 'Delete rule?', 'Remove this AutoMod rule?')
 
 /** What the last trial of the typed keywords came to. */
 let tried = ''
@@ -135,7 +118,7 @@ let tried = ''
 async function tryRule() {
   const text = field('ss-am-test')?.value ?? ''
   const mode = typed('ss-am-mode')
-  const where = path`/api/guilds/${guildId}/automod/test`
+  const where = path`/api/guilds/${serverId()}/automod/test`
   tried = '❌ no match'
   try {
     for (const pattern of keywords()) {
@@ -175,14 +158,12 @@ async function addTemplate(event: Event) {
   const template = { name: typed('ss-tpl-name'), text: typed('ss-tpl-text'), minutes: Number(typed('ss-tpl-min')) || 0 }
   if (!(await ask(event, 'POST', 'templates', template))) return
   empty('ss-tpl-name', 'ss-tpl-text')
-  templates.load(guildId)
+  templates.load(serverId())
   toast('Reason template saved')
 }
 
 async function deleteTemplate(event: Event, { id, name }: ReasonTemplate) {
-  const button = event.currentTarget
-  if (!(await confirmModal('Delete template?', html`<b>${name}</b>?`, 'Delete'))) return
-  if (await attempt(() => api('DELETE', path`/api/guilds/${guildId}/templates/${id}`), button)) templates.load(guildId)
+  if (await drop(event, path`templates/${id}`, 'Delete template?', html`<b>${name}</b>?`)) templates.load(serverId())
 }
 
 const templateRow = (template: ReasonTemplate) => html`
@@ -203,7 +184,7 @@ const reasonsPane = () => html`
 async function addNote(event: Event) {
   if (!(await ask(event, 'POST', 'shiftlog', { text: typed('ss-shift-text') }))) return
   empty('ss-shift-text')
-  shiftLog.load(guildId)
+  shiftLog.load(serverId())
   toast('📝 Handover logged')
 }
 
@@ -217,6 +198,7 @@ const shiftPane = () => html`
 const panes = {
   queue: { title: 'Mod queue', pane: queuePane, open: (id: string) => queue.load(id) },
   automod: { title: 'AutoMod', pane: automodPane, open: () => {} },
+  filters: { title: 'Link & image filters', pane: filtersPane, open: () => {} },
   reasons: { title: 'Reason templates', pane: reasonsPane, open: (id: string) => templates.load(id) },
   shift: { title: 'Shift handover', pane: shiftPane, open: (id: string) => shiftLog.load(id) },
 }
@@ -228,30 +210,38 @@ let current: Pane = 'queue'
 function turnTo(next: Pane) {
   current = next
   tried = ''
-  panes[next].open(guildId)
+  panes[next].open(serverId())
   repaint()
 }
 
 const tab = (name: Pane) => html`
   <button type="button" role="tab" aria-selected=${name === current} @click=${() => turnTo(name)}>${panes[name].title}</button>`
 
+/** The desk, in a dialog of its own or among the server's settings. */
+export const pane = (guild: GuildView) => html`
+  <div class="desk">
+    ${
+      guildCan(guild, 'MANAGE_MESSAGES')
+        ? html`
+          <div class="tabs" role="tablist">${PANES.map(tab)}</div>
+          <div class="pane" role="tabpanel">${panes[current].pane(guild)}</div>`
+        : html`<p class="hint">You are no moderator of this server.</p>`
+    }
+  </div>`
+
+export const open = () => turnTo(current)
+
 const content = () => {
   const guild = guildNow()
   return html`
     <h2>Moderation</h2>
-    ${
-      guild && guildCan(guild, 'MANAGE_MESSAGES')
-        ? html`
-          <div class="tabs" role="tablist">${PANES.map(tab)}</div>
-          <div class="pane" role="tabpanel">${panes[current].pane(guild)}</div>`
-        : html`<p class="hint">You are no moderator of this server any more.</p>`
-    }
+    ${guild ? pane(guild) : html`<p class="hint">This server is gone.</p>`}
     <footer>${closeButton('moderation-modal', 'Done')}</footer>`
 }
 
 export function openModeration() {
   if (!S.activeGuild) return
-  guildId = S.activeGuild.id
+  speakOf(S.activeGuild)
   turnTo('queue')
   return dialog('moderation-modal', content)
 }

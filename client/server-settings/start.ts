@@ -7,11 +7,12 @@ export function startServerSettings() {
   screen('invite', async () => (await import('./invites.ts')).openInvite)
   screen('roles', async () => (await import('./roles.ts')).openRoles)
   screen('member-roles', async () => (await import('./roles.ts')).openMemberRoles)
-  screen('server-settings', async () => (await import('./general.ts')).openServerSettings)
+  screen('server-settings', async () => (await import('./dialog.ts')).openServerSettings)
   screen('moderation', async () => (await import('./moderation.ts')).openModeration)
   screen('moderate', async () => (await import('./moderate.ts')).openModModal)
   screen('channel-create', async () => (await import('./channel-form.ts')).openChannelCreate)
   screen('channel-edit', async () => (await import('./channel-form.ts')).openChannelEdit)
   screen('welcome-gate', async () => (await import('./welcome-gate.ts')).openWelcomeGate)
+  screen('webhooks', async () => (await import('./webhooks.ts')).openWebhooks)
   followModeration()
 }

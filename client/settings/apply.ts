@@ -42,9 +42,10 @@ function applyOwnStyles() {
   if (sheet.textContent !== css) sheet.textContent = css
 }
 
+/** Taken over once, so that it can be turned off. */
 function applyOldSparkle() {
-  const { sparkle, fx } = S.settings
-  if (sparkle && !fx) S.settings.fx = 'sparkle'
+  const { sparkle, ...settings } = S.settings
+  if (sparkle) S.settings = { ...settings, fx: settings.fx || 'sparkle' }
 }
 
 /** A guild may lend its look to those who chose none. */

@@ -104,7 +104,7 @@ const secretBox = () => html`
   <div id="tfa-secret-box" class="card">
     <p>Enter this key in Google Authenticator / Authy / 1Password, then confirm:</p>
     <div class="line">
-      <input id="tfa-secret" readonly aria-label="Key" .value=${shown.secret}>
+      <input id="tfa-secret" class="secret" readonly aria-label="Key" .value=${shown.secret}>
       <button type="button" id="tfa-copy" @click=${() => copyText(shown.secret, '2FA key copied')}>Copy</button>
     </div>
     <div class="line">
@@ -148,7 +148,7 @@ const backupCodes = () => html`
       ? html`
         <div id="tfa-backup-box" class="card">
           <p>Save these NOW — they are shown once and old codes stop working:</p>
-          <ol id="tfa-backup-codes">${shown.codes.map((code) => html`<li><code>${code}</code></li>`)}</ol>
+          <ol id="tfa-backup-codes" class="secret">${shown.codes.map((code) => html`<li><code>${code}</code></li>`)}</ol>
           <button type="button" id="tfa-backup-copy" @click=${() => copyText(shown.codes.join('\n'), 'Backup codes copied')}>Copy all</button>
         </div>`
       : nothing
@@ -212,7 +212,7 @@ const loginCode = () => {
             <div>
               <p>On the new device: Log in → “📷 Use login code”, or scan the QR. Expires in 2 minutes.</p>
               <div class="line">
-                <input id="qr-code" readonly aria-label="Login code" .value=${login.ott}>
+                <input id="qr-code" class="secret" readonly aria-label="Login code" .value=${login.ott}>
                 <button type="button" id="qr-copy" @click=${() => copyText(login.ott, 'Login code copied')}>Copy</button>
               </div>
             </div>

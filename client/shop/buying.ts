@@ -5,7 +5,9 @@ import type { Perk } from '../../common/perks/perk.ts'
 import type { SelfUser } from '../../common/records/user.ts'
 import { api } from '../page/api.ts'
 import { attempt, toast } from '../page/notices.ts'
+import { changeSettings } from '../page/settings.ts'
 import { ent, S } from '../page/state.ts'
+import { themeDef } from '../page/theme.ts'
 import { knowSelf, saveSelf } from '../people/own.ts'
 import { userPicker } from '../people/user-picker.ts'
 import { isOnDevice, wearOnDevice } from './device-perks.ts'
@@ -56,6 +58,10 @@ export async function buyBundle({ id, name }: ValuedBundle, button: EventTarget 
   if (!bought) return
   take(bought)
   toast(html`🎁 <b>${name}</b> unpacked — ${bought.granted?.length ?? 0} new items!`)
+  const theme = themeDef(bought.granted?.find((own) => own.startsWith('theme_'))?.slice(6) ?? '')
+  if (theme.free) return
+  changeSettings({ theme: theme.id })
+  toast(html`🎨 Theme applied: <b>${theme.name}</b> — change anytime in Settings → Appearance`)
 }
 
 export async function giftPerk({ id }: Perk, button: EventTarget | null) {

@@ -51,7 +51,9 @@ function art(perk: Perk) {
     const { cls, style } = layoutAttrs(id)
     return html`<span class="fill ${cls}" style=${style}><i class="card"></i><i class="card"></i></span>`
   }
-  if (kind === 'fx') return html`<i class="fill" style=${fxDemoStyle(...css.split(':', 2))}></i>`
+  // Closer together than on the screen, so that some of them fall into the picture.
+  if (kind === 'fx')
+    return html`<i class="fill" style="${fxDemoStyle(...css.split(':', 2))}background-size: 75px 75px, 105px 105px"></i><span class="sign">✨</span>`
   if (kind === 'theme')
     return html`<i class="fill" style="background: ${themeSwatch(css || id.slice(6))}"></i><b>Aa</b>`
   return html`<span class="sign">${kind === 'appicon' ? css : glyph}</span>`

@@ -54,6 +54,8 @@ export const call = {
   noise: true,
   echo: true,
   e2ee: lsGet('bm_e2ee') === '1',
+  /** What is marked as secret on the page is blurred, until the page is loaded anew. */
+  streamer: false,
   region: 'auto',
   /** Everyone else is played more softly. */
   priority: null as string | null,

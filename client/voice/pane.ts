@@ -30,6 +30,11 @@ function setE2ee(on: boolean) {
   lsSet('bm_e2ee', on ? '1' : '0')
 }
 
+function setStreamer(on: boolean) {
+  call.streamer = on
+  document.body.classList.toggle('streamer-mode', on)
+}
+
 const showPath = (on: boolean) => changeSettings({ showVoicePath: on })
 
 export const voicePane = () => html`
@@ -52,5 +57,6 @@ export const voicePane = () => html`
   <section>
     <h3>Calls</h3>
     ${toggle('set-e2ee', 'E2EE all calls', call.e2ee, setE2ee)}
+    ${toggle('set-streamer', 'Streamer mode', call.streamer, setStreamer)}
     ${isStaff() ? toggle('set-voicepath', 'Show connection path', !!S.settings.showVoicePath, showPath) : nothing}
   </section>`

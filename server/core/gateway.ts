@@ -1,8 +1,8 @@
 /** The gateway's transport: connections, rooms, and who is behind each connection. */
 import type { Server as HttpServer } from 'node:http'
-import type { Socket as NetSocket } from 'node:net'
 import { Server, type Socket } from 'socket.io'
 import type { ClientEvents, PresenceEntry, ServerEvents } from '../../common/gateway.ts'
+import { delivery } from './delivery.ts'
 import type { SrvErr } from './faults.ts'
 import { clientAddress } from './http.ts'
 
@@ -36,8 +36,13 @@ interface Hear {
 
 export interface Gateway {
   hear: Hear
-  /** Tells everyone in a room; `except` leaves one connection out. */
-  emit<Name extends keyof ServerEvents>(room: Room, event: Name, data: ServerEvents[Name], except?: Connection): void
+  /** Tells everyone in a room, or those of them who may hear it. */
+  emit<Name extends keyof ServerEvents>(
+    room: Room,
+    event: Name,
+    data: ServerEvents[Name],
+    mayHear?: (connection: Connection) => boolean,
+  ): void
   connectionsOf(userId: string): readonly Connection[]
   /** Who is online and how, by user id. */
   readonly presence: Map<string, PresenceEntry>
@@ -48,44 +53,22 @@ export interface Gateway {
   close(): Promise<void>
 }
 
-/** While a world is busy, what its connections are sent leaves together at most this often, in milliseconds. */
-const PAUSE = 4
-
-/** One write costs the same for one message and for ten: whatever is sent in one go leaves in one. */
-function gatherer() {
-  const held = new Set<NetSocket>()
-  let last = 0
-
-  function release() {
-    last = performance.now()
-    for (const wire of held) wire.uncork()
-    held.clear()
-  }
-
-  return function gather(socket: Socket) {
-    const wire = socket.conn.transport.name === 'websocket' ? socket.conn.request.socket : undefined
-    // Comes before the packets that waited are handed on, all at once.
-    socket.conn.on('flush', () => {
-      if (!wire || held.has(wire)) return
-      wire.cork()
-      held.add(wire)
-      if (held.size > 1) return
-      if (performance.now() - last > PAUSE) setImmediate(release)
-      else setTimeout(release, PAUSE)
-    })
-  }
+/** A connection together with what socket.io knows of it. */
+interface Line extends Connection {
+  readonly socket: Socket
 }
 
 export function openGateway(server: HttpServer, srvErr: SrvErr): Gateway {
   const io = new Server(server, { cors: { origin: '*' }, serveClient: true })
-  const connections = new Map<string, Connection>()
+  const connections = new Map<string, Line>()
   const listeners: { event: string; open: boolean; handler: (from: Connection, data: unknown) => void }[] = []
   const userSockets = new Map<string, Set<string>>()
-  const gather = gatherer()
+  const deliver = delivery()
   let closing = false
 
-  function connect(socket: Socket): Connection {
+  function connect(socket: Socket): Line {
     return {
+      socket,
       id: socket.id,
       userId: '',
       session: '',
@@ -95,13 +78,12 @@ export function openGateway(server: HttpServer, srvErr: SrvErr): Gateway {
       },
       join: (room) => void socket.join(room),
       leave: (room) => void socket.leave(room),
-      emit: (event: string, data) => void socket.emit(event, data),
+      emit: (event: string, data) => deliver([socket], event, data),
       close: () => void socket.disconnect(true),
     }
   }
 
   io.on('connection', (socket) => {
-    gather(socket)
     const connection = connect(socket)
     connections.set(socket.id, connection)
     for (const { event, open, handler } of listeners) {
@@ -127,9 +109,10 @@ export function openGateway(server: HttpServer, srvErr: SrvErr): Gateway {
       const [open, handler] = rest.length === 2 ? [true, rest[1]] : [false, rest[0]]
       listeners.push({ event, open, handler })
     },
-    emit(room, event, data, except) {
-      const target = io.to(room)
-      ;(except ? target.except(except.id) : target).emit(event, data)
+    emit(room, event, data, mayHear = () => true) {
+      const inside = [...(io.sockets.adapter.rooms.get(room) ?? [])].flatMap((id) => connections.get(id) ?? [])
+      const sockets = inside.filter(mayHear).map(({ socket }) => socket)
+      deliver(sockets, event, data)
     },
     connectionsOf: (userId) => [...(userSockets.get(userId) ?? [])].flatMap((id) => connections.get(id) ?? []),
     presence: new Map(),

@@ -45,6 +45,13 @@ export function remove<Entry>(list: readonly Entry[], test: (entry: Entry) => bo
   return gone
 }
 
+/** Takes out the first records, so many of them, and answers them. */
+export function removeFirst<Entry>(list: readonly Entry[], count: number) {
+  const gone = (list as Entry[]).splice(0, count)
+  for (const watcher of watchersOf(list)) for (const entry of gone) watcher.left(entry)
+  return gone
+}
+
 /** Changes a field by which a record is found, such as a name. */
 export function rekey<Entry>(list: readonly Entry[], entry: Entry, change: () => void) {
   const changed = watchersOf(list).map((watcher) => watcher.changes(entry))

@@ -6,7 +6,7 @@ import type { Attachment, Message, Poll } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { now, uid } from '../core/ids.ts'
 import { guildChan, messageById, messagesIn, userById } from '../core/look-ups.ts'
-import { removeMessages } from '../core/messages.ts'
+import { keepNewest } from '../core/messages.ts'
 import { fields, flag, link, raw, text, whole } from '../core/read.ts'
 import { add } from '../core/records.ts'
 import { attempt, type World } from '../core/world.ts'
@@ -86,8 +86,7 @@ function pollOf(value: unknown, author: User): Poll | null {
 /** Puts a message among the world's, from which the oldest go when there are too many. */
 export function storeMessage(world: World, message: Message) {
   add(world.store.messages, message)
-  let over = world.store.messages.length - MOST
-  if (over > 0) removeMessages(world, 'oldest', () => over-- > 0)
+  keepNewest(world, MOST)
   return message
 }
 

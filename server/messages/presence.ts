@@ -117,7 +117,8 @@ export function presence(world: World) {
     const { channelId, how } = fields(data)
     if (typeof channelId !== 'string' || userById(world, from.userId)?.hideTyping) return
     if (!mayFollow(world, from.userId, channelId)) return
-    world.emit(`channel:${channelId}`, 'typing', { channelId, userId: from.userId, how: raw(how, 24) }, from)
+    const typing = { channelId, userId: from.userId, how: raw(how, 24) }
+    world.emit(`channel:${channelId}`, 'typing', typing, (to) => to !== from)
   })
 
   world.hear('presence', (from, data) => changePresence(world, from, data))

@@ -1,9 +1,9 @@
 /** The one broadcast of a message: to those who may read it. */
 import type { Message } from '../../common/records/message.ts'
+import type { Connection } from '../core/gateway.ts'
 import { guildChan } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
 import { hostingLockPass } from '../guilds/hosting.ts'
-import { canSeeChannel } from '../guilds/permissions.ts'
 import { isJailed } from './history.ts'
 import { isShown } from './places.ts'
 
@@ -18,11 +18,6 @@ export const isReadBy = (world: World, { guild, channel }: Place, userId: string
 /** Tells of a new or changed message. Who could not read it in the channel's history does not hear of it either. */
 export function tell(world: World, event: 'message_create' | 'message_update', message: Message) {
   const place = guildChan(world, message.channelId)
-  if (!place) return world.emit(`channel:${message.channelId}`, event, message)
-  const { guild, channel } = place
-  const mayRead = (userId: string) => isReadBy(world, place, userId, message)
-  const here = [...world.gateway.userSockets.keys()]
-  if (here.every(mayRead)) return world.emit(`channel:${channel.id}`, event, message)
-  for (const userId of here)
-    if (canSeeChannel(world, guild, userId, channel) && mayRead(userId)) world.emit(`user:${userId}`, event, message)
+  const mayHear = ({ userId }: Connection) => !place || isReadBy(world, place, userId, message)
+  world.emit(`channel:${message.channelId}`, event, message, mayHear)
 }

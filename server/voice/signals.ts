@@ -43,7 +43,7 @@ export function voiceSignals(world: World) {
     const { sdp, candidate } = given
     const signal = { ...Object.fromEntries(more), channelId, kind, target: raw(given.target, 64), sdp, candidate }
     if (lengthOf(signal) > LONGEST) return
-    world.emit(inside(channelId), 'signal', { ...signal, from: from.userId }, from)
+    world.emit(inside(channelId), 'signal', { ...signal, from: from.userId }, (to) => to !== from)
   })
   hear('soundboard', ({ userId }, channelId, { sound }) =>
     world.emit(inside(channelId), 'soundboard', { sound: raw(sound, 64), from: userId }),

@@ -45,6 +45,20 @@ export function claimPaced(world: World, userId: string) {
   return may
 }
 
+/** News of someone's quests wait so long for more, in milliseconds: whoever writes a lot hears a few times a second. */
+const TOGETHER = 250
+const waiting = memory(() => new Set<string>())
+
+function tellSoon(world: World, userId: string) {
+  if (waiting(world).has(userId) || !world.gateway.userSockets.has(userId)) return
+  waiting(world).add(userId)
+  world.after('quest news', TOGETHER, () => {
+    waiting(world).delete(userId)
+    const user = userById(world, userId)
+    if (user) world.emit(`user:${userId}`, 'quests', { base: questState(user), counters: user.counters ?? {} })
+  })
+}
+
 /** Tells that someone did something, so many times. Bots advance nothing. */
 export function questTick(world: World, userId: string, event: string, times = 1) {
   const user = userById(world, userId)
@@ -59,5 +73,5 @@ export function questTick(world: World, userId: string, event: string, times = 1
   user.counters[event] = (user.counters[event] ?? 0) + n
   world.announce('counted', { userId, event })
   world.save()
-  world.emit(`user:${userId}`, 'quests', { base: questState(user), counters: user.counters })
+  tellSoon(world, userId)
 }
