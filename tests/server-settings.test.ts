@@ -25,8 +25,7 @@ async function openSettings(address: string, { token }: Member) {
   await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
   await page.goto(address)
   await page.getByRole('button', { name: 'Server: Owls' }).click()
-  await page.locator('#guild-banner').click()
-  await page.locator('#ctx-menu').getByRole('menuitem', { name: 'Server Settings' }).click()
+  await page.locator('#btn-guild-settings').click()
   await page.locator('#ss-name').waitFor()
   return page
 }

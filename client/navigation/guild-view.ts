@@ -48,6 +48,11 @@ const banner = (guild: GuildView) => {
     </button>`
 }
 
+const settingsButton = () => html`
+  <button type="button" id="btn-guild-settings" class="icon-button" aria-label="Server Settings" data-tip="Server Settings" @click=${() => openScreen('server-settings')}>
+    ${icon('settings')}
+  </button>`
+
 const WEEK = 604_800_000
 
 /** Within a week the day's name says enough. */
@@ -170,7 +175,7 @@ function categories(guild: GuildView) {
 
 export const guildView = (guild: GuildView) => html`
   <div id="guild-section">
-    ${banner(guild)}
+    <div class="head">${banner(guild)}${guildCan(guild, 'MANAGE_GUILD') ? settingsButton() : nothing}</div>
     ${guild.events.length ? html`<div id="event-strip">${guild.events.map(eventLine)}</div>` : nothing}
     <div id="channel-list">${categories(guild).map(category(guild))}</div>
     <button type="button" class="row invite" id="btn-invite" @click=${() => openScreen('invite')}>${icon('invite')}<span>Invite people</span></button>

@@ -39,7 +39,7 @@ const row =
   ({ id }: GuildView) =>
   ({ at, action, actorId, detail, target }: AuditEntry) =>
     html`
-    <li><span><time datetime=${at} title=${at}>${dated(at)}</time> — <b>${action}</b> by ${nameOf(actorId, id)}: ${detail || target}</span></li>`
+    <li class="entry"><span><time datetime=${at} title=${at}>${dated(at)}</time> — <b>${action}</b> by ${nameOf(actorId, id)}: ${detail || target}</span></li>`
 
 const entries = (guild: GuildView) => (all: readonly AuditEntry[]) => {
   const found = all.filter(({ action, detail, target, actorId }) =>

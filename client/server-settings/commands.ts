@@ -54,5 +54,5 @@ export const commandPart = () => html`
     add,
     line('cc-trig', 'Command', '', { most: 22, hint: '!rank' }),
     line('cc-resp', 'Response', '', { most: 500, hint: '{username} rules {server}!' }),
-    html`<label class="choice" title="Only founder/co-owners can trigger"><input type="checkbox" id="ss-cc-staff">${label('🔒')}</label>`,
+    html`<label class="choice" title="Only founder/co-owners can trigger"><input type="checkbox" id="ss-cc-staff" aria-label="Staff only">${label('🔒')}</label>`,
   )}`

@@ -99,7 +99,7 @@ const row = (bot: CustomBot) => {
   const way = (words: string, run: (event: Event, bot: CustomBot) => unknown, hint = '') => html`
     <button type="button" class="small" title=${hint} @click=${(event: Event) => run(event, bot)}>${words}</button>`
   return html`
-    <li class="tall">
+    <li class="entry tall">
       <span>🤖 <b>${name}</b> <small>${facts.join(' · ')}</small></span>
       <div class="line">
         ${way(enabled ? 'Disable' : 'Enable', (event) => change(event, bot, { enabled: !enabled }))}

@@ -41,7 +41,7 @@ const row = (own: GuildEvent) => {
   const next = html`
     <button type="button" class="small" title="Skip the next occurrence" @click=${(event: Event) => skip(event, own)}>Skip next</button>`
   return html`
-    <li>
+    <li class="entry">
       ${cover ? html`<img src=${U(cover)} alt="" width="40" height="40">` : nothing}
       <span>📅 ${name} — ${at} (${rsvps.length} going)${repeat === 'none' ? nothing : ` · 🔁${repeat}`}</span>
       ${repeat === 'none' ? nothing : next}

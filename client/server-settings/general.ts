@@ -180,7 +180,7 @@ export const pane = (guild: GuildView) => [
   part('Safety', safety(guild)),
   part('Channels with a purpose', places(guild)),
   part('Hosting', hosts(guild, hostingFields(guild))),
-  part('📋 Compliance', promises(guild)),
+  part(label('📋 Compliance', 'shield'), promises(guild)),
   part('Reports', reports(guild)),
   html`<div class="keep"><button type="button" class="main" id="ss-save" @click=${press}>Save</button></div>`,
 ]

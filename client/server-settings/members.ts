@@ -11,7 +11,7 @@ const row =
   ({ id }: GuildView) =>
   ({ userId }: GuildMember) =>
     html`
-    <li>
+    <li class="entry">
       ${avatar(userId, id)}<span>${nameOf(userId, id)}</span>
       <button type="button" class="small" @click=${() => openScreen('moderate', id, userId)}>Moderate</button>
     </li>`

@@ -65,7 +65,7 @@ const row =
     const way = (words: unknown, hint: string, run: (event: Event, role: Role) => unknown) =>
       html`<button type="button" class="link" title=${hint} @click=${(event: Event) => run(event, role)}>${words}</button>`
     return html`
-    <li>
+    <li class="entry">
       <i class="gem" style="--own: ${color}"></i>
       <span><b>${own} ${name}</b>
         <small>${holders} ${holders === 1 ? 'member' : 'members'} · ${perms.map((perm) => WORDS[perm]).join(', ')}</small>
@@ -96,14 +96,14 @@ export const rolesPart = (guild: GuildView) => {
   const groups = new Set(guild.roles.map(({ group }) => group).filter((group) => group))
   const within = (name: string) => guild.roles.filter(({ group = '' }) => group === name).map(row(guild))
   return html`
-    <ul class="roles" id="ss-roles">
+    <ul id="ss-roles">
       ${within('')}
       ${[...groups].map((group = '') => html`<li class="hint">📁 ${group}</li>${within(group)}`)}
     </ul>
     <div class="line">
       <label class="field grow"><span>New role name</span><input id="ss-role-name" name="role-name" maxlength="40" autocomplete="off"></label>
-      <label class="field short"><span>Icon</span><input id="ss-role-icon" name="role-icon" maxlength="8" placeholder="icon 😀" autocomplete="off"></label>
-      <label class="field colour"><span>Colour</span><input type="color" name="role-color" .defaultValue=${'#7c8aff'}></label>
+      <label class="field"><span>Icon</span><input id="ss-role-icon" name="role-icon" maxlength="8" placeholder="icon 😀" autocomplete="off"></label>
+      <label class="field"><span>Colour</span><input type="color" name="role-color" .defaultValue=${'#7c8aff'}></label>
     </div>
     <fieldset class="perms">
       ${PERMISSIONS.map((perm) => html`<label class="choice"><input type="checkbox" name="perm" value=${perm} ?checked=${USUAL.includes(perm)}>${WORDS[perm]}</label>`)}

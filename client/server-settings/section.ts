@@ -80,7 +80,8 @@ export const part = (title: Words, content: unknown, hint: Words = '') => html`
   </section>`
 
 /** One of a list, and what can be done with it. */
-export const entry = (words: unknown, ...actions: unknown[]) => html`<li><span>${words}</span>${actions}</li>`
+export const entry = (words: unknown, ...actions: unknown[]) =>
+  html`<li class="entry"><span>${words}</span>${actions}</li>`
 
 export const removing = (name: string, run: (event: Event) => unknown) => iconButton('remove', `Delete ${name}`, run)
 

@@ -63,7 +63,7 @@ export const pane = (guild: GuildView) => {
             ${webhooks.length ? nothing : NONE}
             <ul>
               ${webhooks.map((hook) => row(hook, ` → #${named(hook.channelId)}`))}
-              ${bots.map(({ commands = [] }) => html`<li><span>🤖 ${commands.join(' ')}</span></li>`)}
+              ${bots.map(({ commands = [] }) => html`<li class="entry"><span>🤖 ${commands.join(' ')}</span></li>`)}
             </ul>`,
         )}
       </div>
