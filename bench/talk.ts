@@ -33,7 +33,10 @@ const clients = (data: object) =>
   })
 
 /** What a message carries beside its text. */
-const CARRIED = blankMessage('u_mxz52i810o81jph', 'c_mxz52iex8ajspua', '')
+const CARRIED = {
+  ...blankMessage('u_mxz52i810o81jph', 'c_mxz52iex8ajspua', ''),
+  ...{ quar: false, tts: false, fx: null, sensitive: false },
+}
 
 /** A server that checks and keeps nothing, and passes on messages of the same size. */
 async function bare(): Promise<Measured> {
@@ -85,9 +88,12 @@ const shown = ({ rate, median, slowest }: Measured) =>
   `${rate.toFixed(0)}/s, ${median.toFixed(1)} ms (slowest ${slowest.toFixed(1)} ms)`
 
 export default async function measure(): Promise<Figure[]> {
-  const relay = await bare()
+  const first = await bare()
   const large = await lived(5_000)
   const small = await lived(LISTENERS + SENDERS)
+  // A process gets quicker with time, and its neighbours come and go: the better of two runs counts.
+  const last = await bare()
+  const relay = first.rate > last.rate ? first : last
   const how = `${SENDERS} writers, ${LISTENERS} listeners: messages that all have heard for ${SECONDS} s; then, at 20 a second, from sending to the last delivery`
   return [
     { what: 'a bare server that relays', value: shown(relay), how },

@@ -65,6 +65,8 @@ export interface ServerEvents {
   renditions_ready: { url: string; renditions: string[] }
   queue_update: { channelId: string; now: GuildChannel['nowPlaying']; queue: JukeboxTrack[] }
   wallet: { balance: number }
+  /** A line to be shown for a moment. It may hold bold words. */
+  toast: { text: string }
   quests: { base: readonly object[]; counters: Record<string, number> }
   questrole: { name: string }
   member_update: { guildId: string; member: GuildMember }
@@ -85,7 +87,7 @@ export interface ServerEvents {
   voice_muted: { channelId: string; mute: boolean }
   voice_kick: { channelId: string }
   signal: VoiceSignal & { from: string }
-  soundboard: { sound: string; from: string }
+  soundboard: { channelId?: string; sound: string; from: string }
   activity: { name: string; from: string }
 }
 

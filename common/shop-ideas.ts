@@ -12,6 +12,29 @@ export const IDEA_KINDS = [
   'other',
 ] as const
 
+export type IdeaKind = (typeof IDEA_KINDS)[number]
+
+export interface ShopIdea {
+  id: string
+  userId: string
+  /** The author's name then. */
+  username: string
+  kind: IdeaKind
+  text: string
+  /** Ids of those who want it, the author's first. */
+  votes: string[]
+  status: 'open' | 'picked' | 'made'
+  createdAt: string
+  priority: boolean
+  /** Diamonds that people gave to it, and who gave how much, by month too. Older worlds kept a bare total. */
+  funding?: number
+  funders?: Record<string, number | { total: number; monthly: Record<string, number> }>
+  /** The item made from it, when, and by whom; `auto` for the monthly choice. */
+  perkId?: string
+  madeMonth?: string
+  madeBy?: string
+}
+
 /** A number that always comes out the same for a text: colours are picked by it. */
 export const ideaHash = (text: string) =>
   [...text].reduce((hash, character) => (Math.imul(hash, 31) + character.charCodeAt(0)) >>> 0, 0)

@@ -25,11 +25,28 @@ import { overview } from './admin/overview.ts'
 import { reports } from './admin/reports.ts'
 import { rules } from './admin/rules.ts'
 import { botBuilder } from './bots/builder.ts'
+import { customBots } from './bots/custom-bots.ts'
+import { customCommands } from './bots/custom-commands.ts'
 import { botDirectory } from './bots/directory.ts'
+import { dripSteps } from './bots/drip.ts'
+import { feeds } from './bots/feeds.ts'
+import { artBattles } from './bots/games/art-battles.ts'
+import { chatGames } from './bots/games/chat-games.ts'
+import { stakes } from './bots/games/stakes.ts'
+import { triviaNight } from './bots/games/trivia-night.ts'
+import { giveaways } from './bots/giveaways.ts'
+import { guildBots } from './bots/guild-bots.ts'
+import { helper } from './bots/helper.ts'
+import { botInstalling } from './bots/installing.ts'
+import { modmail } from './bots/modmail.ts'
 import { posters } from './bots/posters.ts'
+import { questions } from './bots/questions.ts'
+import { reminders } from './bots/reminders.ts'
+import { storyChannels } from './bots/story.ts'
 import { xp } from './bots/xp.ts'
 import { bootBackup } from './core/backups.ts'
 import { health } from './core/health.ts'
+import { managedStorage } from './core/managed-storage.ts'
 import { pages } from './core/pages.ts'
 import type { Settings } from './core/settings.ts'
 import { makeWorld, type World } from './core/world.ts'
@@ -43,13 +60,17 @@ import { gifts } from './economy/gifts.ts'
 import { guildQuests } from './economy/guild-quests.ts'
 import { ideaPerks } from './economy/idea-perks.ts'
 import { ideas } from './economy/ideas.ts'
+import { lottie } from './economy/lottie.ts'
+import { lottieGallery } from './economy/lottie-gallery.ts'
 import { perks } from './economy/perks.ts'
 import { pets } from './economy/pets.ts'
 import { predictions } from './economy/predictions.ts'
+import { proposals } from './economy/proposals.ts'
 import { raffles } from './economy/raffles.ts'
 import { rooms } from './economy/rooms.ts'
 import { seasons } from './economy/seasons.ts'
 import { showcase } from './economy/showcase.ts'
+import { studio } from './economy/studio.ts'
 import { trades } from './economy/trades.ts'
 import { treasury } from './economy/treasury.ts'
 import { trials } from './economy/trials.ts'
@@ -111,6 +132,7 @@ import { presence } from './messages/presence.ts'
 import { publicProfiles } from './messages/profile.ts'
 import { quietThreads } from './messages/quiet-threads.ts'
 import { reactions } from './messages/reactions.ts'
+import { scheduled } from './messages/scheduled.ts'
 import { messageSearch } from './messages/search.ts'
 import { stickerPacks } from './messages/sticker-packs.ts'
 import { synced } from './messages/synced.ts'
@@ -136,7 +158,7 @@ import { walletLock } from './wallet/lock.ts'
 import { referrals } from './wallet/referrals.ts'
 
 const subjects: readonly ((world: World) => void)[] = [
-  ...[pages, health],
+  ...[managedStorage, pages, health],
   ...[boot, sessions, statuses, ascendants, search, push],
   ...[walletLock, household, earning, claims, referrals, arcade],
   ...[levels, permissionAudit, guildList, creating, channels, categories, forum, guildSettings, leaving, roles],
@@ -148,6 +170,7 @@ const subjects: readonly ((world: World) => void)[] = [
     presence,
     feed,
     posting,
+    scheduled,
     history,
     webhooks,
     editing,
@@ -174,8 +197,11 @@ const subjects: readonly ((world: World) => void)[] = [
   ],
   ...[voiceRooms, voiceSignals, voiceModeration, mediaServer, jukebox],
   ...[perks, bundles, vault, showcase, gifts, trades, crafting, dyes, pets, rooms, ideas, ideaPerks],
+  ...[lottie, lottieGallery, studio, proposals],
   ...[seasons, trials, guildQuests, bounties, raffles, predictions, treasury, charity, flows],
-  ...[botDirectory, botBuilder, posters, xp],
+  ...[botDirectory, botInstalling, helper, guildBots, reminders, customCommands, customBots, botBuilder],
+  ...[chatGames, stakes, triviaNight, artBattles, storyChannels],
+  ...[posters, xp, modmail, feeds, questions, dripSteps, giveaways],
   ...[pairing, peerInbox, peerOutbox, accountSync, accountCopies, migrateTickets, publishing, followQueue],
   ...[backups, host],
   ...[discipline, erasing, reports, appeals, ledger, rules],

@@ -18,6 +18,8 @@ export async function openPage(options: BrowserContextOptions = {}) {
     args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
   })
   const context = await (await browser).newContext({ viewport: { width: 1440, height: 900 }, ...options })
+  // They know their way around. Frames without an origin keep nothing.
+  await context.addInitScript(() => self.origin === 'null' || localStorage.setItem('bm_tour', '1'))
   const page = await context.newPage()
   const faults: unknown[] = []
   page.on('pageerror', (error) => faults.push(error))

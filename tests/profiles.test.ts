@@ -32,7 +32,7 @@ test('Someone fills in their profile, and others see it', async () => {
   await anns.getByText('Name, status & bio').click()
   await anns.locator('#set-status').fill('Out on the lake')
   await anns.locator('#set-statusexp').selectOption('1 hour')
-  await anns.locator('#set-shape').selectOption('square')
+  await anns.locator('#avatar-shapes').getByRole('button', { name: 'square' }).click()
   await anns.locator('#save-profile').click()
   await anns.locator('.toast', { hasText: 'Profile saved' }).waitFor()
   await anns.locator('#settings summary', { hasText: 'Gamer card' }).click()
@@ -127,4 +127,49 @@ test('A card shows who the pointer rests on, and leads to them', async () => {
   await card.getByRole('button', { name: 'Message' }).click()
   await page.locator('#chat-head', { hasText: 'ann' }).waitFor()
   expect(await page.locator('dialog[open]').count()).toBe(0)
+})
+
+test('A picture is framed in the outline of the avatar', async () => {
+  const world = await openWorld()
+  const { ann } = await members(world)
+  ann.record.avatarShape = 'oval'
+  const page = await enter(world, ann)
+  await page.locator('#you-panel').getByRole('button', { name: 'Settings' }).click()
+  // Red at the left, blue at the right.
+  const wide = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 900, height: 300 })
+    const pen = canvas.getContext('2d')
+    for (const [i, color] of ['red', 'lime', 'blue'].entries())
+      if (pen) {
+        pen.fillStyle = color
+        pen.fillRect(i * 300, 0, 300, 300)
+      }
+    return canvas.toDataURL().split(',')[1] ?? ''
+  })
+  await page.locator('#set-avatar-file').setInputFiles({
+    name: 'wide.png',
+    mimeType: 'image/png',
+    buffer: Buffer.from(wide, 'base64'),
+  })
+  const view = await page.locator('#crop-view').boundingBox()
+  if (!view) throw new Error('There is nothing to frame')
+  expect(view.height / view.width).toBeCloseTo(1.25)
+  // However far it is dragged, the outline stays filled.
+  await page.mouse.move(view.x + 250, view.y + 100)
+  await page.mouse.down()
+  await page.mouse.move(view.x - 2_000, view.y + 300)
+  await page.mouse.up()
+  await page.locator('#crop-save').click()
+  await page.locator('.toast', { hasText: 'Avatar cropped + set' }).waitFor()
+  const made = await page.evaluate(async (url) => {
+    const picture = new Image()
+    picture.src = url
+    await picture.decode()
+    const canvas = Object.assign(document.createElement('canvas'), { width: 512, height: 640 })
+    const pen = canvas.getContext('2d')
+    pen?.drawImage(picture, 0, 0)
+    const color = (x: number, y: number) => [...(pen?.getImageData(x, y, 1, 1).data ?? [])]
+    return [picture.width, picture.height, color(500, 10), color(500, 630)]
+  }, ann.record.avatar)
+  expect(made).toEqual([512, 640, [0, 0, 255, 255], [0, 0, 255, 255]])
 })

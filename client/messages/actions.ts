@@ -17,7 +17,7 @@ export interface MessageAction {
   offered?: (message: ClientMessage) => boolean
 }
 
-async function pin({ id }: ClientMessage) {
+export async function togglePin({ id }: Pick<ClientMessage, 'id'>) {
   const message = await change(id, 'pin')
   if (message) toast(message.pinned ? '📌 Pinned' : '📌 Unpinned')
 }
@@ -26,7 +26,7 @@ const ACTIONS: readonly MessageAction[] = [
   { name: 'reply', words: 'Reply', icon: 'reply', run: replyTo },
   { name: 'react', words: 'React', icon: 'react', run: ({ id }) => pickReaction(id) },
   { name: 'thread', words: 'Thread', icon: 'chat', run: ({ id }) => openThread(id) },
-  { name: 'pin', words: 'Pin', icon: 'pin', run: pin, offered: canPinMsg },
+  { name: 'pin', words: 'Pin', icon: 'pin', run: togglePin, offered: canPinMsg },
   { name: 'edit', words: 'Edit', icon: 'edit', run: inlineEdit, offered: isMine },
   { name: 'del', words: 'Delete', icon: 'remove', run: doDeleteMessage, offered: canModMsg },
   { name: 'copy', words: 'Copy', icon: 'copy', run: ({ content }) => copyText(content, 'Message copied') },

@@ -1,6 +1,6 @@
 /** The composer: where people write. */
 import { html, nothing } from 'lit-html'
-import { WandSparkles } from 'lucide'
+import { CalendarClock, WandSparkles } from 'lucide'
 import { icon, iconButton } from '../page/icons.ts'
 import { ctxMenu, lastXY } from '../page/menu.ts'
 import { toast } from '../page/notices.ts'
@@ -58,6 +58,9 @@ function pickFolder() {
   pick('#folder-input')()
 }
 
+/** Its code comes when it is first opened. */
+const openSchedule = async () => (await import('./schedule-dialog.ts')).openSchedule()
+
 const pickFx = () => openFxPicker(lastXY.x, lastXY.y)
 
 /** A phone's line has room for the text: there the first button has what stands beside it elsewhere. */
@@ -67,6 +70,7 @@ function add() {
     { icon: icon('upload'), label: 'Attach files', fn: pick('#file-input') },
     { icon: icon('poll'), label: 'Poll', fn: openPoll },
     { icon: icon(WandSparkles), label: fxHint(), fn: pickFx },
+    { icon: icon(CalendarClock), label: 'Schedule a message', fn: openSchedule },
   ])
 }
 
@@ -97,6 +101,7 @@ export const composer = () =>
           <button type="button" id="btn-emoji" class="icon-button" aria-label="Emoji" data-tip="Emoji" @click=${pickEmoji}>${icon('smile')}</button>
           <button type="button" id="btn-poll" class="icon-button" aria-label="Poll" data-tip="Poll" @click=${openPoll}>${icon('poll')}</button>
           ${fxButton()}
+          <button type="button" id="btn-sched" class="icon-button" aria-label="Schedule a message" data-tip="Schedule a message" @click=${openSchedule}>${icon(CalendarClock)}</button>
         </div>
         <button id="btn-send" class="main" aria-label="Send">${icon('send')}</button>
         <input type="file" id="file-input" multiple hidden @change=${takePicked}>

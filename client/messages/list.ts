@@ -19,6 +19,7 @@ import { threadHead } from './threads.ts'
 
 const TOGETHER = 300_000
 const NEAR = 120
+const FAR = 400
 
 const scroller = () => document.querySelector<HTMLElement>('#messages')
 
@@ -29,6 +30,8 @@ export function toBottom() {
 }
 
 let lastTop = 0
+/** The beginning of what is held is well out of view. */
+let isFarDown = false
 
 /** Whatever grows, a picture that loads or the composer below, the newest message stays in view. */
 const sizes = new ResizeObserver(toBottom)
@@ -68,6 +71,10 @@ function onChatScroll() {
   // Pictures and films that grow move the end away: only who scrolls back leaves it.
   const stays = scrollTop >= lastTop
   lastTop = scrollTop
+  if (isFarDown !== scrollTop > FAR) {
+    isFarDown = !isFarDown
+    repaint()
+  }
   const follows = S.stickBottom ? near || stays : near && autoScrollOn()
   if (follows === S.stickBottom && (!follows || !S.unread)) return
   S.stickBottom = follows
@@ -190,9 +197,18 @@ export const wallpaper = () => {
     : html`<img src=${U(bg)} alt="" style="object-fit: ${S.activeChannel?.bgFit ?? 'cover'}">`
 }
 
-export const jumpPill = () =>
-  S.stickBottom || !S.unread
-    ? nothing
-    : html`<button type="button" id="jump-present" class="main small" @click=${toPresent}>
-        <span id="jump-count">↓ ${S.unread} new</span> · Jump to present
-      </button>`
+const toOldest = () => scroller()?.scrollTo({ top: 0, behavior: 'smooth' })
+
+/** For those who read further back. */
+export const jumpPills = () => {
+  if (S.stickBottom) return nothing
+  return html`
+    ${isFarDown ? html`<button type="button" id="jump-oldest" class="small" @click=${toOldest}>↑ Jump to oldest</button>` : nothing}
+    ${
+      S.unread
+        ? html`<button type="button" id="jump-present" class="main small" @click=${toPresent}>
+            <span id="jump-count">↓ ${S.unread} new</span> · Jump to present
+          </button>`
+        : nothing
+    }`
+}

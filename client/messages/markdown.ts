@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Play } from 'lucide'
 import type { ChannelType } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
+import { dated } from '../page/format.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { copyText } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -76,13 +77,14 @@ const quotePill = (id: string) => {
   return html`<button type="button" class="pill quoted" data-jump=${id} title="Jump to quoted message">↩ <b>${author}</b>: ${quoted.content.slice(0, 120)}</button>`
 }
 
-/** Someone spoken to by name; the person themselves is lit. */
+/** Someone spoken to; the person themselves is lit. */
+const person = (id: string) =>
+  html`<button type="button" class="mention ${id === S.user?.id ? 'mine' : ''}" data-prof=${id}>@${nameOf(id)}</button>`
+
 function mention(name: string) {
   if (name === 'everyone') return html`<span class="mention mine">@everyone</span>`
   const user = Object.values(S.users).find(({ username }) => username === name)
-  if (!user) return undefined
-  const mine = user.id === S.user?.id
-  return html`<button type="button" class="mention ${mine ? 'mine' : ''}" data-prof=${user.id}>@${nameOf(user.id)}</button>`
+  return user && person(user.id)
 }
 
 /** Signs that end a phrase or an emphasis, not the address before them. */
@@ -99,6 +101,8 @@ const EMPHASIS = [
   [/\*\*([^*]+)\*\*/g, (inside: unknown) => html`<b>${inside}</b>`],
   [/\*([^*\n]+)\*/g, (inside: unknown) => html`<i>${inside}</i>`],
   [/__([^_]+)__/g, (inside: unknown) => html`<u>${inside}</u>`],
+  // The world's own notes. Within words and names it is just a sign.
+  [/(?<!\S)_([^_\s](?:[^_\n]*[^_\s])?)_(?!\S)/g, (inside: unknown) => html`<i>${inside}</i>`],
   [/~~([^~]+)~~/g, (inside: unknown) => html`<s>${inside}</s>`],
   [
     /\|\|([^|]+)\|\|/g,
@@ -176,6 +180,9 @@ export function md(text: string | null | undefined) {
       return entry ? hold(channelPill(entry)) : typed
     })
   }
+  // Bots speak to people by id, and tell times that everyone reads by their own clock.
+  take(/<@(\w{1,64})>/g, (_typed, id = '') => hold(person(id)))
+  take(/<t:(\d{1,11})>/g, (_typed, at) => hold(dated(Number(at) * 1_000)))
   take(/>>(\w+)/g, (typed, id = '') => or(typed, quotePill(id)))
   take(/(?<![\w@])@([\p{L}\p{N}_.-]*[\p{L}\p{N}_-])/gu, (typed, name = '') => or(typed, mention(name)))
   take(/:([\w+-]+):/g, (typed, name = '') => or(typed, emote(name)))

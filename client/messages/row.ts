@@ -14,6 +14,9 @@ import { actionsFor } from './actions.ts'
 import { attachmentCards, isVeiled, knownCopies } from './attachments.ts'
 import { editForm, isEdited } from './editing.ts'
 import { NARROW } from './field.ts'
+import { gameHtml } from './games/boards.ts'
+import { inviteToPlay } from './games/challenge.ts'
+import { selectedOn } from './games/tapping.ts'
 import { heldMessage } from './held.ts'
 import { md } from './markdown.ts'
 import { msgCtx, msgMenu } from './message-menu.ts'
@@ -67,7 +70,8 @@ const embedCard = (embed: MessageEmbed) =>
     ? html`<div class="embed card">${icon('link')}<span>
         <a href=${U(embed.url)} target="_blank" rel="noopener"><b>${embed.title}</b></a>
         <small>${[embed.site, embed.desc].filter(Boolean).join(' — ')}</small></span></div>`
-    : html`<div class="embed card">${icon('game')}<span><b>${embed.title}</b><small>${embed.desc}</small></span></div>`
+    : html`<div class="embed card">${icon('game')}<span><b>${embed.title}</b><small>${embed.desc}</small></span>
+        <button type="button" class="small" @click=${() => inviteToPlay(embed.game)}>Invite to play</button></div>`
 
 function showEditHistory({ editHistory = [] }: ClientMessage) {
   if (!editHistory.length) return toast('No earlier versions')
@@ -151,6 +155,7 @@ const content = (message: ClientMessage, continued: boolean, replies: Replies, i
     ${attachmentCards(message)}
     ${message.embeds.filter(isShown(message.content)).map(embedCard)}
     ${pollCard(message)}
+    ${gameHtml(message)}
     ${reactionRow(message, () => pickReaction(message.id))}
     ${threadCounter(message, replies)}
     ${roleMenu(message)}
@@ -172,7 +177,8 @@ interface Standing {
 export const messageRow = (message: ClientMessage, { continued, replies, isSeen, isLast }: Standing) => {
   const { id, authorId, poll } = message
   const hasFiles = message.attachments.length > 0
-  const namesOthers = !!message.replyTo || message.reactions.length > 0 || message.content.includes('@')
+  const namesOthers =
+    !!message.replyTo || !!message.game || message.reactions.length > 0 || message.content.includes('@')
   const selecting = isSelecting()
   const controls = isPointed(id) && !selecting && !isEdited(id)
   const shows = [
@@ -197,6 +203,7 @@ export const messageRow = (message: ClientMessage, { continued, replies, isSeen,
     selecting && isSelected(id),
     selecting,
     rankingOf(id),
+    selectedOn(id),
     !!poll?.closesAt && poll.closesAt < Date.now(),
   ]
   const row = () => html`

@@ -7,8 +7,10 @@ import { type ClientMessage, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { haptic } from '../places/alerts.ts'
 import { burstOnSend } from './bursts.ts'
+import { takeCommand } from './commands.ts'
 import { clearComposer, noteDraft } from './drafts.ts'
 import { autosizeComposer, field, fillComposer, giveBack, slowCountdown } from './field.ts'
+import { flyOnSend } from './fly-by.ts'
 import { ownFx } from './glow.ts'
 import { addMessage, dropMessages, heldMessage } from './held.ts'
 import { resolveEmote } from './markdown.ts'
@@ -131,6 +133,7 @@ async function post(draft: Draft): Promise<Outcome> {
     dropMessages(row.id)
     if (isOpenPlace(to)) addMessage(message)
     burstOnSend(content)
+    flyOnSend(content)
     haptic('send')
     return 'sent'
   } catch (error) {
@@ -201,7 +204,7 @@ const SLOW = 600
 
 /** The composer sends one message at a time. */
 export async function sendFromComposer() {
-  if (sending) return
+  if (sending || takeCommand(field()?.value ?? '', sendMessage)) return
   sending = true
   const button = document.querySelector('#btn-send')
   const slow = setTimeout(() => button?.setAttribute('aria-busy', 'true'), SLOW)

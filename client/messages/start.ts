@@ -2,6 +2,7 @@
 import { when } from '../page/announce.ts'
 import { toast } from '../page/notices.ts'
 import { onPress } from '../page/press.ts'
+import { screen } from '../page/screens.ts'
 import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { paintNow, repaint, view } from '../page/views.ts'
@@ -9,13 +10,14 @@ import { ensureUsers } from '../people/users.ts'
 import { isLocked } from '../places/hosting-lock.ts'
 import { openChannel } from '../places/open.ts'
 import { followCopies } from './attachments.ts'
+import { scheduleReminders } from './commands.ts'
 import { composer } from './composer.ts'
 import { pullDrafts, restoreDraft } from './drafts.ts'
 import { autosizeComposer, focusField, forgetTexts, giveBack, setAside } from './field.ts'
 import { takeDropped } from './files.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { playIntro } from './intro.ts'
-import { followScroll, jumpPill, jumpTo, messageList, toBottom, wallpaper } from './list.ts'
+import { followScroll, jumpPills, jumpTo, messageList, toBottom, wallpaper } from './list.ts'
 import { loading, loadMessages } from './loading.ts'
 import { notifyIfMention } from './mentions.ts'
 import { flushOutbox } from './outbox.ts'
@@ -24,6 +26,7 @@ import { followPointer } from './pointed.ts'
 import { reportRead } from './receipts.ts'
 import { bulkBar, endSelection } from './selection.ts'
 import { runSnippet } from './snippet-run.ts'
+import { pullSnips } from './snippets.ts'
 import { followTyping } from './typing.ts'
 
 async function opened(id: string, messageId?: string) {
@@ -105,10 +108,11 @@ function followPresses() {
 }
 
 export function startMessages() {
+  screen('trailer', async () => (await import('./trailer.ts')).openTrailer)
   const paintList = view('#messages', messageList)
   view('#wallpaper', wallpaper)
   view('#panel', panel)
-  view('#jump-pills', jumpPill)
+  view('#jump-pills', jumpPills)
   view('#bulk', bulkBar)
   view('#composer', composer)
   followMessages()
@@ -128,6 +132,8 @@ export function startMessages() {
   when('entered', () => {
     forgetTexts()
     pullDrafts()
+    pullSnips()
+    scheduleReminders()
     flushOutbox()
   })
   addEventListener('online', catchUp)

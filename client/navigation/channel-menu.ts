@@ -3,6 +3,7 @@ import { html } from 'lit-html'
 import { Archive } from 'lucide'
 import type { GuildChannel } from '../../common/records/guild.ts'
 import { addToComposer } from '../messages/field.ts'
+import { channelGames } from '../messages/games/hosting.ts'
 import { api, path } from '../page/api.ts'
 import { choiceModal, confirmModal } from '../page/dialogs.ts'
 import { icon } from '../page/icons.ts'
@@ -94,10 +95,16 @@ export function channelCtx(x: number, y: number, channel: GuildChannel) {
       fn: () => patchChannel(channel, { pinned: !channel.pinned }),
     },
     ...(isVoice(channel) ? [] : loudness(id, `#${channel.name}`)),
+    ...(isVoice(channel) ? [] : channelGames(channel)),
     !isVoice(channel) && { icon: '📝', label: 'Post from template…', fn: () => postFromTemplate(channel) },
     { icon: '📨', label: 'Invite to Channel', fn: () => openScreen('invite') },
     { icon: '🔗', label: 'Copy Link', fn: () => copyText(messageLink(id), 'Channel link copied') },
     { icon: '🆔', label: 'Copy Channel ID', fn: () => copyText(id, 'Channel ID copied') },
+    !isVoice(channel) && {
+      icon: '🎬',
+      label: 'Server trailer…',
+      fn: () => openChannel(id).then(() => openScreen('trailer')),
+    },
     !isVoice(channel) && clearMine(id, `#${channel.name}`),
     staff && { sep: true },
     staff && { icon: '✏️', label: 'Edit Channel', fn: () => openScreen('channel-edit', id) },

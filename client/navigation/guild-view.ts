@@ -1,6 +1,7 @@
 /** The open guild: its banner, its events and its channels. */
 import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
+import { Target } from 'lucide'
 import { categoryOf, catOrderOf } from '../../common/categories.ts'
 import type { GuildChannel, GuildEvent, GuildView } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
@@ -53,6 +54,11 @@ const settingsButton = () => html`
     ${icon('settings')}
   </button>`
 
+const boardButton = () => html`
+  <button type="button" id="btn-board" class="icon-button" aria-label="Bounties, raffles, predictions" data-tip="Bounties, raffles, predictions" @click=${() => openScreen('board', S.guildId)}>
+    ${icon(Target)}
+  </button>`
+
 const WEEK = 604_800_000
 
 /** Within a week the day's name says enough. */
@@ -85,7 +91,7 @@ const eventLine = (event: GuildEvent) => {
 const pill = (id: string) => {
   const unread = unreadOf(id)
   if (!unread) return nothing
-  return html`<span class="count ${isMentioned(id) ? 'for-you' : ''}" aria-label="${unread} unread">${shownCount(unread)}</span>`
+  return html`<span class="count ${isMentioned(id) ? 'for-you' : ''}" aria-label="${unread} unread${isMentioned(id) ? ', with mentions' : ''}">${shownCount(unread)}</span>`
 }
 
 const channelRow = (guild: GuildView) => (channel: GuildChannel) => {
@@ -175,7 +181,7 @@ function categories(guild: GuildView) {
 
 export const guildView = (guild: GuildView) => html`
   <div id="guild-section">
-    <div class="head">${banner(guild)}${guildCan(guild, 'MANAGE_GUILD') ? settingsButton() : nothing}</div>
+    <div class="head">${banner(guild)}${boardButton()}${guildCan(guild, 'MANAGE_GUILD') ? settingsButton() : nothing}</div>
     ${guild.events.length ? html`<div id="event-strip">${guild.events.map(eventLine)}</div>` : nothing}
     <div id="channel-list">${categories(guild).map(category(guild))}</div>
     <button type="button" class="row invite" id="btn-invite" @click=${() => openScreen('invite')}>${icon('invite')}<span>Invite people</span></button>

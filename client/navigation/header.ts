@@ -4,11 +4,12 @@ import { toggleSearch } from '../messages/find.ts'
 import { isPanelOpen } from '../messages/panel.ts'
 import { togglePins } from '../messages/pins.ts'
 import { U } from '../page/address.ts'
-import { icon, iconButton } from '../page/icons.ts'
+import { type IconName, icon, iconButton } from '../page/icons.ts'
+import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { guildOnline } from '../people/here.ts'
-import { channelOf } from '../places/find.ts'
+import { channelOf, dmLabel } from '../places/find.ts'
 import { channelGlyph } from '../places/glyphs.ts'
 import { isLocked } from '../places/hosting-lock.ts'
 import { openPlace } from '../places/open.ts'
@@ -16,7 +17,7 @@ import { chanTabs, knownTabs, saveChanTabs } from '../places/tabs.ts'
 import { isMentioned, shownCount, totalUnread, unreadOf } from '../places/unread.ts'
 import { appTitle } from '../settings/app-icon.ts'
 import { callButtons } from '../voice/sidebar.ts'
-import { dmFace, dmLabel } from './home.ts'
+import { dmFace } from './home.ts'
 import { toggleInbox } from './inbox.ts'
 
 function closeTab(event: Event, id: string) {
@@ -67,6 +68,17 @@ const about = () => {
   return { glyph: icon('chat'), name: activeGuild?.name ?? 'Brimlake', topic: '' }
 }
 
+function tellThreads() {
+  const roots = new Set(S.messages.map(({ threadParent }) => threadParent))
+  const { length } = S.messages.filter(({ id }) => roots.has(id))
+  if (!length) return toast('No threads yet — hover a message → Thread')
+  toast(`🧵 ${length} ${length === 1 ? 'thread' : 'threads'} in this channel — click 🧵 on a message to open`)
+}
+
+/** The layout settings know it by its id. */
+const tool = (id: string, drawing: IconName, words: string, run: () => void, pressed?: boolean) => html`
+  <button type="button" id=${id} class="icon-button" aria-label=${words} data-tip=${words} aria-pressed=${pressed ?? nothing} @click=${run}>${icon(drawing)}</button>`
+
 export const chatHead = () => {
   const { glyph, name, topic } = about()
   const waits = totalUnread()
@@ -79,8 +91,9 @@ export const chatHead = () => {
     ${topic ? html`<p id="chan-topic" title=${topic}>${topic}</p>` : html`<p id="chan-topic"></p>`}
     ${callButtons()}
     <button type="button" id="btn-search" data-keys="Ctrl F" data-tip="Search messages" aria-label="Search messages" @click=${toggleSearch}>${icon('search')}<span>Search</span><kbd>Ctrl F</kbd></button>
-    ${iconButton('pin', 'Pinned messages', togglePins, isPanelOpen('Pinned'))}
-    <span class="counted">${iconButton('inbox', 'Inbox', toggleInbox, isPanelOpen('Inbox'))}${waits ? html`<span id="inbox-badge" class="count for-you">${shownCount(waits)}</span>` : nothing}</span>
+    ${tool('btn-threads', 'chat', 'Threads', tellThreads)}
+    ${tool('btn-pins', 'pin', 'Pinned messages', togglePins, isPanelOpen('Pinned'))}
+    <span class="counted">${tool('btn-inbox', 'inbox', 'Inbox', toggleInbox, isPanelOpen('Inbox'))}${waits ? html`<span id="inbox-badge" class="count for-you">${shownCount(waits)}</span>` : nothing}</span>
     ${iconButton('accounts', 'Members', toggleMembers)}`
 }
 

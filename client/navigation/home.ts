@@ -8,15 +8,13 @@ import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { avatar, face } from '../people/avatar.ts'
 import { colorOf, nameOf } from '../people/users.ts'
-import { dmNames } from '../places/find.ts'
+import { dmLabel } from '../places/find.ts'
 import { openDm } from '../places/open.ts'
 import { shownCount, unreadOf } from '../places/unread.ts'
 import { atPointer } from './context-menu.ts'
 import { dmCtx } from './dm-menu.ts'
 import { given } from './foldable.ts'
 import { friendsPanel } from './friends.ts'
-
-export const dmLabel = (dm: DmChannel) => (dm.isGroup && dm.name) || dmNames(dm) || 'DM'
 
 export const dmFace = (dm: DmChannel, withLevel = false) => {
   const other = dm.memberIds.find((id) => id !== S.user?.id)

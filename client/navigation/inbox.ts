@@ -1,61 +1,111 @@
-/** The inbox: what waits elsewhere. */
-import { html } from 'lit-html'
-import type { Bookmark } from '../../common/records/store.ts'
+/** The inbox: what waits elsewhere, and what the person put aside to come back to. */
+import { html, nothing } from 'lit-html'
+import type { Bookmark, Reminder } from '../../common/records/store.ts'
 import { bookmarks, dropBookmark } from '../messages/bookmarks.ts'
-import { togglePanel } from '../messages/panel.ts'
-import { emptyPlace } from '../page/fetched.ts'
+import { folderChoice, folderOf } from '../messages/item-folders.ts'
+import { closePanel, togglePanel } from '../messages/panel.ts'
+import { api } from '../page/api.ts'
+import { emptyPlace, fetched } from '../page/fetched.ts'
+import { dated } from '../page/format.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { type Mention, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
-import { channelOf } from '../places/find.ts'
+import { chanNameOf } from '../places/find.ts'
 import { openPlace } from '../places/open.ts'
-import { shownCount } from '../places/unread.ts'
-import { dmLabel } from './home.ts'
+import { markRead } from '../places/unread.ts'
 
-const nameOfPlace = (id: string) => {
-  const dm = S.dms.find((own) => own.id === id)
-  if (dm) return dmLabel(dm)
-  return `#${channelOf(id)?.name ?? 'gone'}`
+function go(channelId: string, messageId?: string) {
+  closePanel()
+  openPlace(channelId, messageId)
 }
 
-const mention = ({ id, channelId, author, content }: Mention) => html`
-  <button type="button" class="hit" @click=${() => openPlace(channelId, id)}>
-    <b>${author}</b> <small>in ${nameOfPlace(channelId)}</small><p>${content}</p>
-  </button>`
-
-const unread = ([id, count]: [string, number]) => html`
-  <button type="button" class="row" @click=${() => openPlace(id)}><span>${nameOfPlace(id)}</span><span class="count">${shownCount(count)}</span></button>`
+const unread = ([id, count]: [string, number]) => {
+  const read = () => {
+    markRead(id)
+    go(id)
+  }
+  return html`
+    <button type="button" class="row" @click=${read}><b>${chanNameOf(id)}</b><span class="count">${count}</span></button>`
+}
 
 const unreads = () => {
   const places = Object.entries(S.unreadCh).filter(([, count]) => count)
-  if (!places.length && !S.mentions.length) return emptyPlace(icon('inbox'), 'No unreads', 'You are all caught up.')
-  return html`<div class="found" id="inbox-list">${S.mentions.map(mention)}${places.map(unread)}</div>`
+  if (!places.length) return emptyPlace(icon('inbox'), 'No unreads', '— you are all caught up ✅')
+  return html`<div class="found" id="inbox-list">${places.map(unread)}</div>`
 }
 
-const marked = ({ messageId: id, ...rest }: Bookmark) => html`
-  <div class="marked">${mention({ id, ...rest })}${iconButton('close', 'Remove bookmark', () => dropBookmark(id))}</div>`
+/** A message, as it was when it was put here. */
+const kept = ({ id, channelId, author, content }: Omit<Mention, 'at'>, folder = '') => html`
+  <button type="button" class="hit" @click=${() => go(channelId, id)}>
+    <b>${author}</b> <small>in ${chanNameOf(channelId)}${folder ? ` 📁 ${folder}` : nothing}</small><p>${content}</p>
+  </button>`
 
-const kept = () =>
-  bookmarks.show(
-    (all) => html`<div class="found" id="inbox-list">${all.map(marked)}</div>`,
-    'No bookmarks — right-click any message → Bookmark.',
+const mentions = () =>
+  S.mentions.length
+    ? html`<div class="found" id="inbox-list">${S.mentions.map((own) => kept(own))}</div>`
+    : emptyPlace(icon('at'), 'No mentions yet.', 'Messages that speak to you wait here.')
+
+/** The folder to which the bookmarks are narrowed; empty for all. */
+let bookmarkFolder = ''
+
+const marked = ({ messageId: id, ...rest }: Bookmark) => html`
+  <div class="marked">${kept({ id, ...rest }, folderOf(id))}${iconButton('close', 'Remove bookmark', () => dropBookmark(id))}</div>`
+
+const marks = () =>
+  bookmarks.show((all) => {
+    const choose = (name: string) => {
+      bookmarkFolder = name
+      repaint()
+    }
+    const ids = all.map(({ messageId }) => messageId)
+    const shown = all.filter(({ messageId }) => !bookmarkFolder || folderOf(messageId) === bookmarkFolder)
+    return html`
+      ${folderChoice(ids, bookmarkFolder, choose)}
+      ${
+        shown.length
+          ? html`<div class="found" id="inbox-list">${shown.map(marked)}</div>`
+          : html`<p class="nothing">No bookmarks — right-click any message → Bookmark.</p>`
+      }`
+  })
+
+const reminders = fetched(
+  async () => (await api<{ reminders: readonly Reminder[] }>('GET', '/api/reminders')).reminders,
+)
+
+const reminder = ({ channelId, what, dueAt, done }: Reminder) => html`
+  <button type="button" class="hit" @click=${() => go(channelId)}>
+    <b>${done ? '✅' : '⏰'} ${what}</b><p><small>${dated(dueAt)} · ${chanNameOf(channelId)}</small></p>
+  </button>`
+
+const due = () =>
+  reminders.show(
+    (all) => html`<div class="found" id="inbox-list">${all.map(reminder)}</div>`,
+    html`<p class="nothing">No reminders — try <code>/remind 10m stretch</code> with RemindBot installed.</p>`,
   )
 
-const TABS = { Unreads: unreads, Bookmarks: kept }
-let shown: keyof typeof TABS = 'Unreads'
+const TABS = {
+  Unreads: { content: unreads, load: undefined },
+  Mentions: { content: mentions, load: undefined },
+  Bookmarks: { content: marks, load: bookmarks.load },
+  Reminders: { content: due, load: reminders.load },
+}
+type Tab = keyof typeof TABS
+const NAMES = Object.keys(TABS) as Tab[]
 
-const tab = (name: 'Unreads' | 'Bookmarks') => {
+let shown: Tab = 'Unreads'
+
+const tab = (name: Tab) => {
   const choose = () => {
     shown = name
-    if (name === 'Bookmarks') bookmarks.load()
+    TABS[name].load?.()
     repaint()
   }
   return html`<button type="button" role="tab" aria-selected=${shown === name} @click=${choose}>${name}</button>`
 }
 
 const content = () => html`
-  <div class="tabs" id="inbox-tabs" role="tablist">${tab('Unreads')}${tab('Bookmarks')}</div>
-  ${TABS[shown]()}`
+  <div class="tabs" id="inbox-tabs" role="tablist">${NAMES.map(tab)}</div>
+  ${TABS[shown].content()}`
 
 export function toggleInbox() {
   shown = 'Unreads'

@@ -1,6 +1,7 @@
 /** What can be done with a person, wherever their name or picture is pressed. */
 import { html } from 'lit-html'
 import type { Friendship } from '../../common/records/message.ts'
+import { canChallenge, challenge } from '../messages/games/challenge.ts'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
@@ -79,6 +80,7 @@ export function personCtx(x: number, y: number, userId: string) {
     head,
     profile,
     { icon: '💬', label: 'Message', fn: () => openDmWith(userId) },
+    ...(canChallenge(userId) ? [{ icon: '🎮', label: 'Challenge…', fn: () => challenge(userId) }] : []),
     ...(S.users[userId]?.bot ? [] : [befriend(userId)]),
     ...(inGuild(userId) ? [{ icon: '🛡️', label: 'Roles…', fn: () => openScreen('member-roles', userId) }] : []),
     copy,

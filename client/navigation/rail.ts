@@ -1,6 +1,7 @@
 /** The rail: home, the person's guilds, and the way to a new one. */
 import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
+import { Target } from 'lucide'
 import type { GuildView } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
 import { icon } from '../page/icons.ts'
@@ -150,5 +151,7 @@ export const rail = () => {
       ${hidden.length ? html`<hr>${guildButtons(prefs, hidden)}` : nothing}
     </div>
     <button type="button" id="btn-add-guild" class="tool" aria-label="Add / Join server" data-tip="Add / Join server" @click=${() => openScreen('new-guild')}>${icon('add')}</button>
-    <button type="button" id="btn-discovery" class="tool" aria-label="Discover" data-tip="Discover" @click=${() => openScreen('discovery')}>${icon('discover')}</button>`
+    <button type="button" id="btn-quests" class="tool" aria-label="Quests — free diamonds" data-tip="Quests — free diamonds" @click=${() => openScreen('quests')}>${icon(Target)}</button>
+    <button type="button" id="btn-discovery" class="tool" aria-label="Discover" data-tip="Discover" @click=${() => openScreen('discovery')}>${icon('discover')}</button>
+    <button type="button" id="btn-bots" class="tool" aria-label="Bot Directory" data-tip="Bot Directory" @click=${() => openScreen('bots')}>${icon('bot')}</button>`
 }

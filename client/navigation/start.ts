@@ -8,6 +8,7 @@ import { openScreen, screen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
 import { openDmWith } from '../places/open.ts'
+import { toggleDeafen, toggleMute } from '../voice/mute.ts'
 import { guildView } from './guild-view.ts'
 import { chatHead, tabs, updateDocTitle } from './header.ts'
 import { dmPeople, home } from './home.ts'
@@ -16,7 +17,7 @@ import { personCtx } from './person-menu.ts'
 import { rail } from './rail.ts'
 import { forgetGuilds } from './rail-prefs.ts'
 import { roster } from './roster.ts'
-import { jumpField, openSwitcher } from './switcher.ts'
+import { jumpField, toggleSwitcher } from './switcher.ts'
 
 async function newDm() {
   const { userPicker } = await import('../people/user-picker.ts')
@@ -34,10 +35,16 @@ function offerPerson(event: MouseEvent) {
 
 const side = () => html`${jumpField()}${S.activeGuild ? guildView(S.activeGuild) : home()}`
 
+type Keys = Readonly<Record<string, () => unknown>>
+const KEYS: Keys = { k: toggleSwitcher, f: toggleSearch }
+const CALL_KEYS: Keys = { m: toggleMute, d: toggleDeafen }
+
 /** Everywhere in the app, also while typing. */
 function shortcuts(event: KeyboardEvent) {
   if (!S.user || !(event.ctrlKey || event.metaKey) || event.altKey) return
-  const run = { k: openSwitcher, f: toggleSearch }[event.key.toLowerCase()]
+  const key = event.key.toLowerCase()
+  if (event.ctrlKey && event.shiftKey) CALL_KEYS[key]?.()
+  const run = KEYS[key]
   if (!run) return
   event.preventDefault()
   run()

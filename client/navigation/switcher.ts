@@ -29,7 +29,10 @@ const goals = (): Goal[] => [
   ),
   ...S.dms.map((dm) => ({ glyph: 'chat' as const, name: dm.name || dmNames(dm), of: '', go: () => openDm(dm.id) })),
 ]
-const ALWAYS: readonly Goal[] = [{ glyph: 'settings', name: 'Settings', of: '', go: () => openScreen('settings') }]
+const ALWAYS: readonly Goal[] = [
+  { glyph: 'discover', name: 'Discovery', of: '', go: () => openScreen('discovery') },
+  { glyph: 'settings', name: 'Settings', of: '', go: () => openScreen('settings') },
+]
 
 let typed = ''
 
@@ -61,8 +64,14 @@ function keys(event: KeyboardEvent) {
   go(fitting()[0])
 }
 
-export function openSwitcher() {
-  typed = ''
+/** By its key it comes back as it was left, and goes by the same key. */
+export function toggleSwitcher() {
+  if (document.querySelector('#qs-modal[open]')) return closeDialog('qs-modal')
+  return openSwitcher(typed)
+}
+
+export function openSwitcher(text = '') {
+  typed = text
   const search = ({ target }: Event) => {
     typed = target instanceof HTMLInputElement ? target.value.trim() : ''
     repaint()
@@ -71,13 +80,13 @@ export function openSwitcher() {
     <h2 class="spoken">Jump to</h2>
     <div @keydown=${keys}>
       <label class="with-icon">${icon('search')}<span class="spoken">Type a channel, DM, user, or command…</span>
-        <input id="qs-input" placeholder="Type a channel, DM, user, or command…" autocomplete="off" @input=${search}></label>
+        <input id="qs-input" placeholder="Type a channel, DM, user, or command…" autocomplete="off" .defaultValue=${text} @input=${search}></label>
       <div id="qs-list">${fitting().map(row)}</div>
     </div>`
   return dialog('qs-modal', content)
 }
 
 export const jumpField = () => html`
-  <button type="button" id="quick-open-mini" aria-label="Quick switcher — press Ctrl+K" @click=${openSwitcher}>
+  <button type="button" id="quick-open-mini" aria-label="Quick switcher — press Ctrl+K" @click=${() => openSwitcher()}>
     ${icon('search')}<span>Jump to</span><kbd>Ctrl K</kbd>
   </button>`

@@ -53,7 +53,8 @@ function close(own: Open, data: FormData | null) {
 
 async function submit(own: Open, event: SubmitEvent, save?: (data: FormData) => unknown) {
   event.preventDefault()
-  if (!(event.target instanceof HTMLFormElement)) return
+  // The Enter key in a form without a button that sends it, such as one to search in, changes nothing.
+  if (!(event.target instanceof HTMLFormElement) || !event.target.querySelector('button:not([type=button])')) return
   const data = new FormData(event.target, event.submitter)
   const saved = await attempt(async () => {
     await save?.(data)

@@ -9,6 +9,8 @@ const read = () => jparse<Record<string, boolean>>(lsGet(KEY), {})
 /** A profile has many parts: at first only its look is open. */
 const isFolded = (key: string) => read()[key] ?? (key.startsWith('pf-') && key !== 'pf-look')
 
+export const unfold = (key: string) => lsSet(KEY, JSON.stringify({ ...read(), [key]: false }))
+
 export const foldingPart = (key: string, words: string, content: unknown, hint = '') => {
   const keep = ({ currentTarget }: Event) => {
     if (!(currentTarget instanceof HTMLDetailsElement)) return

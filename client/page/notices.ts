@@ -37,6 +37,11 @@ const textOf = (value: unknown): string =>
 function apart(words: Words): [emoji: string, words: Words] {
   if (typeof words === 'string') return splitEmoji(words)
   const [first = '', ...rest] = words.strings
+  const [value, ...values] = words.values
+  if (!first.trim() && typeof value === 'string') {
+    const [emoji, start] = splitEmoji(value)
+    return [emoji, { ...words, values: [start, ...values] }]
+  }
   const [emoji, start] = splitEmoji(first.trimStart())
   const raw = [start, ...rest]
   return emoji ? [emoji, { ...words, strings: Object.assign([...raw], { raw }) }] : ['', words]

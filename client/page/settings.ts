@@ -13,7 +13,14 @@ declare module './announce.ts' {
 
 export const saveSettings = () => lsSet('bm_settings', JSON.stringify(S.settings))
 
+/** What someone chooses takes the place of what they try on. */
+export function chooseOver(part: keyof typeof S.tried, change: object) {
+  const left = Object.entries(S.tried[part] ?? {}).filter(([key]) => !(key in change))
+  S.tried = { ...S.tried, [part]: Object.fromEntries(left) }
+}
+
 export function changeSettings(change: Partial<ClientSettings>) {
+  chooseOver('settings', change)
   S.settings = { ...S.settings, ...change }
   saveSettings()
   announce('settingsChanged', {})

@@ -1,5 +1,6 @@
 /** What every page has: its notices, menu and dialogs. */
 import './dialogs.ts'
+import './error-buffer.ts'
 import './installing.ts'
 import './maintenance.ts'
 import './menu.ts'

@@ -110,6 +110,8 @@ export const S = {
   settings: stored<ClientSettings>('bm_settings', {}),
   /** A theme that shows without being theirs: a guild's look, or one that they try on. */
   lentTheme: '',
+  /** What they try on before they buy it: it shows over their settings and their profile, and is never stored. */
+  tried: {} as { settings?: Pick<ClientSettings, 'theme' | 'fx' | 'appicon'>; look?: Partial<User> },
   /** Further servers that the person added. */
   instances: stored<string[]>('bm_instances', []),
   /** The world's address; empty for the page's own server. */

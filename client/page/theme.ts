@@ -51,7 +51,7 @@ export function applyTheme(id: string) {
     shine()
     return
   }
-  const asked = themeOwned(id) || id === S.lentTheme ? themeDef(id) : first
+  const asked = themeOwned(id) || id === S.lentTheme || id === S.tried.settings?.theme ? themeDef(id) : first
   const prefersLight = matchMedia('(prefers-color-scheme: light)').matches
   const theme = asked.system ? themeDef(prefersLight ? 'light' : 'dark') : asked
   paint(theme.id, theme.scheme ?? 'dark', theme.v)

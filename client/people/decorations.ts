@@ -1,6 +1,7 @@
 /** Rings, hats and companions around an avatar. */
 import { html, nothing } from 'lit-html'
 import type { KnownUser } from '../page/state.ts'
+import { decoLotUrl, lottieSlot } from './lottie.ts'
 import { colorsOf, perkOf, styleOf } from './perks.ts'
 
 declare module '../page/state.ts' {
@@ -32,14 +33,19 @@ export function frameRing(key: string, shape = '') {
 
 const RINGS = ['turn', 'pulse']
 
+/** Animations that play around one face at most. */
+const MOST_PLAYED = 3
+
 /** Decorations that lie over one another are moved apart a little. */
-export function decoration(id: string, { layer = 0, hue = 0, shape = '' } = {}) {
+export function decoration(id: string, { layer = 0, hue = 0, shape = '', plays = true } = {}) {
   const perk = perkOf(id)
   const art = perk?.kind === 'deco' && perk.css ? styleOf('deco', perk.css) : undefined
   if (!perk || !art) return nothing
   const style = `${colorsOf(art.colors)}; --layer: ${layer}${hue ? `; filter: hue-rotate(${hue}deg)` : ''}`
   const look = `deco deco-${perk.css} ${art.style}`
-  if (perk.lot || RINGS.includes(art.style)) return ring(`${look} ${shape}`, style, perk.glyph)
+  if (perk.lot)
+    return html`${ring(`${look} ${shape}`, style, perk.glyph)}${plays ? lottieSlot(decoLotUrl(id), 'around') : nothing}`
+  if (RINGS.includes(art.style)) return ring(`${look} ${shape}`, style, perk.glyph)
   const isShape = ['ears', 'long', 'round'].includes(art.style)
   return html`<i class=${look} style=${style}>${isShape ? nothing : perk.glyph}</i>`
 }
@@ -49,8 +55,9 @@ export const decorations = (user: Partial<KnownUser>) => {
   const shape = outline(user)
   const worn = [...new Set([deco, deco2, ...decoExtra])].filter((id) => !!id).slice(0, Math.max(1, stackSlots))
   if (!frame && !worn.length) return nothing
+  const played = worn.filter((id) => decoLotUrl(id)).slice(0, MOST_PLAYED)
   return html`
     ${frame && !FREE_FRAMES.includes(frame) ? frameRing(frame, shape) : nothing}
-    ${worn.map((id = '', layer) => decoration(id, { layer, shape, hue: layer ? 0 : decoTints?.[id] }))}
+    ${worn.map((id = '', layer) => decoration(id, { layer, shape, hue: layer ? 0 : decoTints?.[id], plays: played.includes(id) }))}
     ${worn.length > 1 && stackFx ? html`<i class="stack-${stackFx}"></i>` : nothing}`
 }

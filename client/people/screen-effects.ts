@@ -104,7 +104,7 @@ function fxStyle(type: string, palette: string, count: number) {
 export const fxDemoStyle = (type = '', palette = '') => fxStyle(type, palette, 3)
 
 /** How the chosen effect is drawn; empty without one, and until the catalogue is known. */
-export function fxSettingStyle(value = S.settings.fx ?? '') {
+export function fxSettingStyle(value = S.tried.settings?.fx ?? S.settings.fx ?? '') {
   if (value === 'sparkle' || value === 'snow') return fxStyle(value, 'white', SEEDS.length)
   const css = value.startsWith('fx:') ? (perkOf(value.slice(3))?.css ?? '') : ''
   const [type = '', palette] = css.split(':')

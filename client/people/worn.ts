@@ -5,6 +5,7 @@ import { PET_KINDS, petLevel } from '../../common/pets.ts'
 import { U } from '../page/address.ts'
 import type { KnownUser } from '../page/state.ts'
 import { decorations } from './decorations.ts'
+import { lottieSlot, lottieUrl } from './lottie.ts'
 
 const MOTIONS: readonly string[] = [...AVATAR_FX, ...Object.keys(AVAFX_TIER)]
 
@@ -21,7 +22,7 @@ const fileOf = (url: string) => url.replace(/[?#].*$/s, '')
 export const isAddress = (url: string) => /^(https?:\/\/|\/uploads\/)/.test(url)
 
 /** Moving art over the disc. */
-const frameArt = ({ frameUrl = '' }: Partial<KnownUser>) => {
+export const frameArt = ({ frameUrl = '' }: Partial<KnownUser>) => {
   if (!isAddress(frameUrl)) return nothing
   return /\.webm$/i.test(fileOf(frameUrl))
     ? html`<video class="frame-art" src=${U(frameUrl)} muted loop autoplay playsinline></video>`
@@ -45,4 +46,4 @@ const companion = ({ pet }: Partial<KnownUser>) => {
 }
 
 export const worn = (user: Partial<KnownUser>) =>
-  html`${decorations(user)}${frameArt(user)}${decoGif(user)}${companion(user)}`
+  html`${decorations(user)}${frameArt(user)}${decoGif(user)}${lottieSlot(lottieUrl(user), 'around')}${companion(user)}`

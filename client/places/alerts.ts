@@ -1,12 +1,13 @@
 /** Getting the person's attention: a sound, a vibration, a notice of the system. */
 import type { Message } from '../../common/records/message.ts'
+import { desktopAlerts } from '../page/desktop.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
 import { softTone } from '../page/tone.ts'
 import { nameOf } from '../people/users.ts'
 import { effNotif, inQuietHours, isPriority, isWelcome, wordHit } from './attention.ts'
-import { channelOf } from './find.ts'
+import { chanNameOf } from './find.ts'
 import { isOpen } from './open.ts'
 import { mentionText } from './unread.ts'
 
@@ -61,19 +62,22 @@ export function haptic(kind: string) {
 
 const isLookedAt = () => !document.hidden && document.hasFocus()
 
-const placeName = (id: string) => {
-  const channel = channelOf(id)
-  return channel ? `#${channel.name}` : 'Direct message'
+/** A notice of the system, where the person allowed them. */
+export function notifySystem(title: string, body: string) {
+  const shell = desktopAlerts()
+  if (shell?.notify) return shell.notify({ title, body })
+  if (!('Notification' in window) || Notification.permission !== 'granted') return
+  // On phones only the service worker may show one, and it does for what is pushed.
+  try {
+    const notice = new Notification(title, { body, icon: '/icon-192.png' })
+    notice.onclick = () => window.focus()
+  } catch {}
 }
 
 function desktopNotify({ authorId, channelId, content }: Message, important: boolean) {
-  if (isLookedAt() || !('Notification' in window) || Notification.permission !== 'granted') return
-  const title = important ? `📣 ${nameOf(authorId)}` : `💬 ${placeName(channelId)}`
-  // On phones only the service worker may show one, and it does for what is pushed.
-  try {
-    const notice = new Notification(title, { body: content.slice(0, 200) || '(attachment)', icon: '/icon-192.png' })
-    notice.onclick = () => window.focus()
-  } catch {}
+  if (isLookedAt()) return
+  const title = important ? `📣 ${nameOf(authorId)}` : `💬 ${chanNameOf(channelId)}`
+  notifySystem(title, content.slice(0, 200) || '(attachment)')
 }
 
 /** Every message passes here: most of them silently. */

@@ -17,3 +17,12 @@ export const dmNames = ({ memberIds }: DmChannel) =>
     .filter((id) => id !== S.user?.id)
     .map((id) => nameOf(id))
     .join(', ')
+
+export const dmLabel = (dm: DmChannel) => (dm.isGroup && dm.name) || dmNames(dm) || 'DM'
+
+/** What any conversation is called. */
+export function chanNameOf(id: string) {
+  const channel = channelOf(id)
+  const dm = S.dms.find((own) => own.id === id)
+  return channel ? `#${channel.name}` : dm ? dmLabel(dm) : 'chat'
+}

@@ -8,7 +8,7 @@ import { applyTheme } from '../page/theme.ts'
 let shown = ''
 
 export function dressPlace() {
-  const { theme: own = 'dark' } = S.settings
+  const { theme: own = 'dark' } = { ...S.settings, ...S.tried.settings }
   const { name, themePack } = S.activeGuild ?? {}
   const lent = own === 'dark' ? (themePack?.theme ?? '') : ''
   if (lent === shown) return

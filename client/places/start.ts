@@ -3,6 +3,7 @@ import { announce, when } from '../page/announce.ts'
 import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { guildMember, S } from '../page/state.ts'
+import { followBroadcasts } from './broadcast.ts'
 import { followLists } from './events.ts'
 import { dressPlace } from './house-look.ts'
 import { wasOther } from './last-view.ts'
@@ -45,6 +46,7 @@ function checkScreening() {
 
 export function startPlaces() {
   followLists()
+  followBroadcasts()
   when('entered', async () => {
     forgetPlace()
     await refreshAll()

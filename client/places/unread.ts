@@ -4,7 +4,7 @@ import type { Message } from '../../common/records/message.ts'
 import { announce } from '../page/announce.ts'
 import { S } from '../page/state.ts'
 import { nameOf } from '../people/users.ts'
-import { effNotif, isMuted } from './attention.ts'
+import { effNotif, isMuted, snoozedUntil } from './attention.ts'
 import { channelOf, placeIds } from './find.ts'
 import { canViewChannel, isVoice } from './rights.ts'
 
@@ -21,19 +21,21 @@ const MOST_MENTIONS = 50
 /** Numbers on badges: more than 99 is many. */
 export const shownCount = (count: number) => (count > MOST ? '99+' : String(count))
 
-export const unreadOf = (id: string) => S.unreadCh[id] ?? 0
-export const isMentioned = (id: string) => S.mentions.some(({ channelId }) => channelId === id)
+const countOf = (id: string) => S.unreadCh[id] ?? 0
+/** What waits in a place, for its pill: a muted one has none. */
+export const unreadOf = (id: string) => (countOf(id) && !isMuted(id) ? countOf(id) : 0)
+export const isMentioned = (id: string) => S.mentions.some(({ channelId }) => channelId === id) && !isMuted(id)
 
 export const guildUnread = (guild: GuildView) =>
   guild.channels
     .filter((channel) => unreadOf(channel.id) && canViewChannel(guild, channel))
     .reduce((sum, { id }) => sum + unreadOf(id), 0)
 export const guildMentions = ({ channels }: GuildView) =>
-  S.mentions.filter(({ channelId }) => channels.some(({ id }) => id === channelId)).length
+  S.mentions.filter(({ channelId }) => channels.some(({ id }) => id === channelId) && !isMuted(channelId)).length
 
-/** Whether a message speaks to the signed-in person by name, or to everyone. */
+/** Whether a message speaks to the signed-in person by name or id, or to everyone. */
 export const mentionText = ({ content }: Pick<Message, 'content'>) =>
-  content.includes(`@${S.user?.username}`) || content.includes('@everyone')
+  [`@${S.user?.username}`, `<@${S.user?.id}>`, '@everyone'].some((call) => content.includes(call))
 
 /** A message came in for a place that is not open. */
 export function countMessage(message: Message) {
@@ -43,12 +45,19 @@ export function countMessage(message: Message) {
   // A voice channel is never opened to be read, so what is written there can't wait for that.
   const channel = channelOf(channelId)
   if (channel && isVoice(channel)) return
-  S.unreadCh = { ...S.unreadCh, [channelId]: Math.min(MOST, unreadOf(channelId) + 1) }
+  S.unreadCh = { ...S.unreadCh, [channelId]: Math.min(MOST, countOf(channelId) + 1) }
   const isDm = S.dms.some((dm) => dm.id === channelId)
-  if (isDm || mentionText(message)) {
+  const speaks = isDm || mentionText(message) || effNotif(channelId) === 'all'
+  if (speaks && !snoozedUntil(authorId)) {
     const mention = { channelId, id, author: nameOf(authorId), content: content.slice(0, 160), at }
     S.mentions = [mention, ...S.mentions].slice(0, MOST_MENTIONS)
   }
+  announce('newsCounted', {})
+}
+
+/** Leaves a place for later. */
+export function markUnread(channelId: string) {
+  S.unreadCh = { ...S.unreadCh, [channelId]: countOf(channelId) + 1 }
   announce('newsCounted', {})
 }
 

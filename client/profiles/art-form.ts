@@ -8,6 +8,8 @@ import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { saveSelf } from '../people/own.ts'
 import { isAddress } from '../people/worn.ts'
+import { lottieForm } from './lottie-form.ts'
+import { stickerShelf } from './sticker-shelf.ts'
 import { uploadButton } from './upload-button.ts'
 
 const { area } = fieldsOf('set')
@@ -35,39 +37,10 @@ const picture = (user: SelfUser, field: Picture, id: string, words: string) => {
     </div>`
 }
 
-const addSticker = async (url: string) => {
-  const { stickers = [] } = S.user ?? {}
-  const user = await saveSelf({ stickers: [...stickers, { id: '', url, name: '' }] })
-  if (user) toast(user.stickers.length > stickers.length ? '🎨 On your shelf' : '⚠️ Your shelf is full')
-}
-
-const stickerRow = ({ id, url, name }: SelfUser['stickers'][number]) => {
-  const others = () => (S.user?.stickers ?? []).filter((own) => own.id !== id)
-  const isWorn = !!S.user?.badges.includes(`stk_${id}`)
-  const rename = ({ target }: Event) =>
-    target instanceof HTMLInputElement &&
-    saveSelf({
-      stickers: (S.user?.stickers ?? []).map((own) => (own.id === id ? { ...own, name: target.value } : own)),
-    })
-  const toggle = () => {
-    const worn = (S.user?.badges ?? []).filter((own) => own !== `stk_${id}`)
-    return saveSelf({ badges: isWorn ? worn : [...worn, `stk_${id}`] })
-  }
-  return html`
-    <div class="picture">
-      <span class="sample"><img src=${U(url)} alt=""></span>
-      <input aria-label="Name" maxlength="24" .defaultValue=${name} @change=${rename}>
-      ${iconButton('star', isWorn ? 'Worn as a badge' : 'Wear as a badge', toggle, isWorn)}
-      ${iconButton('remove', `Remove: ${name}`, () => saveSelf({ stickers: others() }))}
-    </div>`
-}
-
 const studio = (user: SelfUser) => html`
   ${picture(user, 'profileBg', 'set-profilebg-file', 'Profile background')}
   ${picture(user, 'plate', 'set-plate-art', 'Nameplate art')}
-  <b>Stickers</b>
-  ${user.stickers.map(stickerRow)}
-  <div>${uploadButton('set-sticker-file', 'Add a sticker', addSticker)}</div>`
+  ${stickerShelf(user)}`
 
 async function saveStyle({ currentTarget }: Event) {
   if (!(currentTarget instanceof HTMLButtonElement) || !currentTarget.form) return
@@ -84,6 +57,7 @@ export const artForm = (user: SelfUser) => html`
         ${picture(user, 'decoGif', 'set-decogif-file', 'Avatar graffiti GIF')}`
       : nothing
   }
+  ${lottieForm(user)}
   ${user.entitlements.includes('art_studio') ? studio(user) : nothing}
   ${area('profilecss', 'Profile CSS', S.users[user.id]?.profileCss, { most: 8_000, hint: '#prof-name { letter-spacing: 0.1em }' })}
   <p class="hint">It styles all of your profile, from #prof-banner to #prof-body. Pictures only as data: addresses.</p>

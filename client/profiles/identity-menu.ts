@@ -141,6 +141,9 @@ export const youMenu = () => {
     ${entry('👤 View Profile', () => openScreen('profile', user.id))}
     ${entry('✏️ Edit Profile', () => openScreen('settings', 'profile'))}
     ${lsGet('bm_clips') ? entry('🎬 My Clips', openClips) : nothing}
+    ${entry('💎 Transactions', () => openScreen('wallet-history'))}
+    ${entry('🔄 Trades', () => openScreen('trades'))}
+    ${entry('🏠 My Room', () => openScreen('room', user.id))}
     ${entry('🥷 Incognito', () => setIncognito(!isIncognito()), isIncognito())}
     <h3>Switch accounts</h3>
     <ul id="ym-accounts">${Object.entries(S.accounts).map(([id, { username }]) => accountRow(id, username))}</ul>

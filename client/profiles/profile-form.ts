@@ -2,17 +2,20 @@
 import './profile-form.css'
 import { html } from 'lit-html'
 import { avaTierOf, bioMaxOf, statusMaxOf } from '../../common/capacities.ts'
-import { AVAFX_TIER, AVATAR_FX, AVATAR_SHAPES, AVATAR_SIZES, PROFILE_SIZES } from '../../common/looks.ts'
+import { AVAFX_TIER, AVATAR_FX } from '../../common/looks.ts'
 import type { SelfUser } from '../../common/records/user.ts'
+import { uploadFetch } from '../media/upload.ts'
 import { fieldsOf, lines, type Options, written } from '../page/fields.ts'
 import { foldingPart } from '../page/folding.ts'
-import { toast } from '../page/notices.ts'
+import { attempt, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { avatar } from '../people/avatar.ts'
 import { saveSelf } from '../people/own.ts'
 import { artForm } from './art-form.ts'
+import { avatarShapes } from './avatar-shapes.ts'
 import { gamerForm } from './gamer-form.ts'
-import { uploadButton } from './upload-button.ts'
+import { checkLottie, lottieIn } from './lottie-form.ts'
+import { pictureButton } from './upload-button.ts'
 
 const { line, area, number, select, flag } = fieldsOf('set')
 
@@ -88,8 +91,7 @@ function profileIn(data: FormData, user: SelfUser) {
   const own = (name: string) => written(data, name)
   const until = own('lfg-until')
   return {
-    ...{ avatarColor: own('color'), avatarShape: own('shape'), avatarSize: own('size'), profileSize: own('pagesize') },
-    ...{ avatarFx: own('avafx'), showName: data.has('showname'), showPlate: data.has('showplate') },
+    ...{ avatarColor: own('color'), avatarFx: own('avafx') },
     ...(data.has('avafx2') && { avatarFx2: own('avafx2') }),
     ...(data.has('avafx3') && { avatarFx3: own('avafx3') }),
     ...{ customStatus: own('status'), statusEmoji: own('statusemoji'), statusExp: clearAt(own('statusexp')) },
@@ -112,8 +114,18 @@ function profileIn(data: FormData, user: SelfUser) {
 
 async function submit({ currentTarget }: Event) {
   if (!(currentTarget instanceof HTMLButtonElement) || !currentTarget.form || !S.user) return
-  const change = profileIn(new FormData(currentTarget.form), S.user)
-  if (await saveSelf(change, currentTarget)) toast('Profile saved ✅')
+  const data = new FormData(currentTarget.form)
+  const saved = await saveSelf({ ...profileIn(data, S.user), ...lottieIn(data) }, currentTarget)
+  if (!saved) return
+  toast('Profile saved ✅')
+  checkLottie(saved, lottieIn(data))
+}
+
+/** Moving pictures are worn as they are: a frame of them would stand still. */
+async function takePicture(file: File) {
+  if (file.type !== 'image/gif') return (await import('./crop.ts')).openCrop(file)
+  const sent = await attempt(() => uploadFetch(file))
+  if (sent) await wearPicture(sent.url)
 }
 
 async function wearPicture(avatar: string) {
@@ -126,25 +138,11 @@ const look = (user: SelfUser) => {
   return html`
     <div class="two">
       <label class="field"><span>Display color</span><input type="color" id="set-color" name="color" .defaultValue=${user.avatarColor}></label>
-      ${select('shape', 'Avatar shape', AVATAR_SHAPES.map(named), user.avatarShape)}
-      ${select(
-        'size',
-        'Profile avatar size',
-        AVATAR_SIZES.map((size) => [size, size]),
-        user.avatarSize,
-      )}
-      ${select(
-        'pagesize',
-        'Profile page size',
-        PROFILE_SIZES.map((size) => [size, size]),
-        user.profileSize,
-      )}
       ${select('avafx', 'Avatar motion FX', motions, user.avatarFx)}
       ${tier >= 4 ? select('avafx2', 'Motion slot 2', motions, user.avatarFx2) : ''}
       ${tier >= 5 ? select('avafx3', 'Motion slot 3', motions, user.avatarFx3) : ''}
     </div>
-    ${flag('showname', 'Show my name on my profile', user.showName)}
-    ${flag('showplate', 'Show my nameplate on my profile', user.showPlate)}`
+    ${avatarShapes(user)}`
 }
 
 const says = (user: SelfUser) => {
@@ -202,7 +200,7 @@ export const profilePane = () => {
     <div class="own-face">
       ${avatar(user.id)}
       <div class="line">
-        ${uploadButton('set-avatar-file', 'Upload a picture', wearPicture, 'main')}
+        ${pictureButton('set-avatar-file', 'Upload a picture', takePicture, 'main')}
         <button type="button" id="set-avatar-remove" ?disabled=${!user.avatar} @click=${() => wearPicture('')}>Remove image</button>
       </div>
     </div>

@@ -14,6 +14,7 @@ import { type KnownUser, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { ageTierOf } from '../people/age-titles.ts'
 import { avatar, STATUS_WORDS, statusOf } from '../people/avatar.ts'
+import { bannerLotUrl, lottieSlot } from '../people/lottie.ts'
 import { colorOf, nameOf, remember, unknownLabel } from '../people/users.ts'
 import { badge, plate } from '../people/wearing.ts'
 import { isAddress } from '../people/worn.ts'
@@ -57,6 +58,7 @@ const banner = (user: KnownUser) => {
   return html`
   <div id="prof-banner" class=${cls} style="--own: ${colorOf(id)}; ${style}">
     ${isAddress(own) ? html`<img src=${U(own)} alt="">` : nothing}
+    ${lottieSlot(bannerLotUrl(user), 'behind')}
     ${plateBar(user, 'top')}
   </div>`
 }
@@ -126,6 +128,11 @@ function message(id: string) {
   openDmWith(id)
 }
 
+function visitRoom(id: string) {
+  closeDialog('profile-modal')
+  openScreen('room', id)
+}
+
 function editOwn() {
   closeDialog('profile-modal')
   openScreen('settings', 'profile')
@@ -146,6 +153,7 @@ const head = (user: KnownUser) => {
     <div id="prof-head">
       <span style="--disc: ${AVATAR_SIZE_PX[user.avatarSize ?? 'M'] * 1.2}px">${avatar(id, S.guildId, true)}</span>
       <span class="line">
+        ${user.bot ? nothing : html`<button type="button" class="quiet" @click=${() => visitRoom(id)}>${icon('home')}Room</button>`}
         ${
           id === S.user?.id
             ? html`<button type="button" autofocus @click=${editOwn}>${icon('edit')}Edit profile</button>`

@@ -2,14 +2,16 @@
 import { html } from 'lit-html'
 import type { GuildBot, GuildView } from '../../common/records/guild.ts'
 import { path } from '../page/api.ts'
-import { inputModal } from '../page/dialogs.ts'
+import { closeDialog, inputModal } from '../page/dialogs.ts'
+import { openScreen } from '../page/screens.ts'
 import { nameOf } from '../people/users.ts'
 import { commandPart, openCommands } from './commands.ts'
 import { customPart, openCustom, sharePart } from './custom-bots.ts'
-import { ask, changed, drop, entry, part, refill } from './section.ts'
+import { ask, changed, drop, part, refill } from './section.ts'
 
 declare module '../../common/records/guild.ts' {
   interface GuildBot {
+    name?: string
     /** Where it answers; everywhere when empty. */
     channels?: string[]
   }
@@ -38,27 +40,35 @@ async function toggle(event: Event, bot: GuildBot) {
   if (await change(event, bot, { enabled: bot.enabled === false })) await refill()
 }
 
-async function remove(event: Event, { id, userId }: GuildBot) {
-  const words = html`Remove <b>${nameOf(userId)}</b> from this server?`
-  if (await drop(event, path`bots/${id}`, 'Remove bot?', words, 'Remove')) await refill()
+const named = ({ name, userId }: GuildBot) => name || nameOf(userId)
+
+async function remove(event: Event, bot: GuildBot) {
+  const words = html`Remove <b>${named(bot)}</b> from this server?`
+  if (await drop(event, path`bots/${bot.id}`, 'Remove bot?', words, 'Remove')) await refill()
 }
 
+function browse() {
+  closeDialog('server-settings')
+  openScreen('bots')
+}
+
+const NONE = html`<li class="hint">No bots yet — <button type="button" class="link" @click=${browse}>browse the directory</button></li>`
+
 const row = (guild: GuildView) => (bot: GuildBot) => {
-  const { userId, commands = [], enabled, channels = [] } = bot
-  return entry(
-    html`🤖 <b>${nameOf(userId)}</b><small>${commands.join(' ')}</small>`,
-    html`
-      <button type="button" class="small" title="Channel allowlist (blank = everywhere)" @click=${(event: Event) => scope(event, bot, guild)}>${channels.length ? `Scopes (${channels.length})` : 'Scopes: all'}</button>
-      <button type="button" class="small" @click=${(event: Event) => toggle(event, bot)}>${enabled === false ? 'Enable' : 'Disable'}</button>
-      <button type="button" class="quiet small" @click=${(event: Event) => remove(event, bot)}>Remove</button>`,
-  )
+  const { commands = [], enabled, channels = [] } = bot
+  return html`
+    <li class="entry tall">
+      <span>🤖 <b>${named(bot)}</b><small>${commands.join(' ')}</small></span>
+      <div class="line">
+        <button type="button" class="small" title="Channel allowlist (blank = everywhere)" @click=${(event: Event) => scope(event, bot, guild)}>${channels.length ? `Scopes (${channels.length})` : 'Scopes: all'}</button>
+        <button type="button" class="small" @click=${(event: Event) => toggle(event, bot)}>${enabled === false ? 'Enable' : 'Disable'}</button>
+        <button type="button" class="quiet small" @click=${(event: Event) => remove(event, bot)}>Remove</button>
+      </div>
+    </li>`
 }
 
 export const pane = (guild: GuildView) => [
-  part(
-    'Bots',
-    html`<ul id="ss-bots">${guild.bots.length ? guild.bots.map(row(guild)) : html`<li class="hint">No bots yet</li>`}</ul>`,
-  ),
+  part('Bots', html`<ul id="ss-bots">${guild.bots.length ? guild.bots.map(row(guild)) : NONE}</ul>`),
   part('Custom bots', customPart()),
   part('⚡ Custom commands', commandPart(), '!trigger + {user} {username} {server} {members} {date}'),
   part('📤 Share bots', sharePart(), 'publish → code → any server installs it'),

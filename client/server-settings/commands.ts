@@ -36,7 +36,7 @@ const row = (command: Command) => {
   const { trigger, response, channels, staffOnly, enabled } = command
   return entry(
     html`
-      <b>!${trigger}</b> → <small>${response.slice(0, 80)}</small>
+      <b>!${trigger}</b> → <small class="beside">${response.slice(0, 80)}</small>
       ${staffOnly ? html`<i title="Staff only">🔒</i>` : nothing}
       ${channels.length ? html`<i title="Channel-scoped">📍${channels.length}</i>` : nothing}
       ${enabled ? nothing : '· off'}`,

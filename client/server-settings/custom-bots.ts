@@ -4,6 +4,7 @@ import { api, path } from '../page/api.ts'
 import { confirmModal, inputModal } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
 import { copyText, toast } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { label } from '../page/words.ts'
 import { adding, ask, drop, empty, guildNow, line, removing, serverId, typed } from './section.ts'
@@ -131,10 +132,6 @@ async function install({ currentTarget }: Event) {
   toast(html`🤖 Installed <b>${answer.bot.name}</b>!`)
 }
 
-export const sharePart = () =>
-  adding(
-    'code-go',
-    'Install bot',
-    install,
-    line('code-in', 'Share code', '', { most: 12, hint: 'Paste BMB-XXXXXX to install' }),
-  )
+export const sharePart = () => html`
+  ${adding('code-go', 'Install bot', install, line('code-in', 'Share code', '', { most: 12, hint: 'Paste BMB-XXXXXX to install' }))}
+  <div class="line"><button type="button" id="ss-dir-open" @click=${() => openScreen('bots')}>${label('🌐 Bot directory')}</button></div>`

@@ -1,35 +1,14 @@
-/** What the person notes down on a server for themselves: kept on this device, and by the world for their others. */
-import { api } from '../page/api.ts'
-import { jparse, lsGet, lsSet } from '../page/storage.ts'
-import { repaint } from '../page/views.ts'
+/** What the person notes down on a server for themselves. */
+import { syncedMap } from '../page/synced-map.ts'
 
-const KEY = 'bm_servernotes'
-const PAUSE = 1_500
+const notes = syncedMap('bm_servernotes', '/api/pnotes', 'notes')
 
-type Notes = Readonly<Record<string, string>>
-const read = () => jparse<Notes>(lsGet(KEY), {})
+export const pullPnotes = notes.pull
 
-let timer = 0
-
-/** Tells the world of all notes, once nothing more changes. */
-function pushPnotes() {
-  clearTimeout(timer)
-  timer = window.setTimeout(() => api('PUT', '/api/pnotes', { notes: read() }).catch(() => {}), PAUSE)
-}
-
-export const noteOn = (guildId: string) => read()[guildId] ?? ''
+export const noteOn = (guildId: string) => notes.read()[guildId] ?? ''
 
 export function keepNote(guildId: string, text: string) {
-  const { [guildId]: before, ...others } = read()
+  const { [guildId]: before, ...others } = notes.read()
   const note = text.trim().slice(0, 1_000)
-  if (note === (before ?? '')) return
-  lsSet(KEY, JSON.stringify(note ? { ...others, [guildId]: note } : others))
-  pushPnotes()
-}
-
-/** Adds what was noted elsewhere; on this device its own notes win. */
-export async function pullPnotes() {
-  const { notes } = await api<{ notes: Notes }>('GET', '/api/pnotes')
-  lsSet(KEY, JSON.stringify({ ...notes, ...read() }))
-  repaint()
+  if (note !== (before ?? '')) notes.write(note ? { ...others, [guildId]: note } : others)
 }

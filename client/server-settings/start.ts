@@ -13,6 +13,7 @@ export function startServerSettings() {
   screen('channel-create', async () => (await import('./channel-form.ts')).openChannelCreate)
   screen('channel-edit', async () => (await import('./channel-form.ts')).openChannelEdit)
   screen('welcome-gate', async () => (await import('./welcome-gate.ts')).openWelcomeGate)
+  screen('bots', async () => (await import('./bot-directory.ts')).openBots)
   screen('webhooks', async () => (await import('./webhooks.ts')).openWebhooks)
   followModeration()
 }

@@ -39,7 +39,7 @@ async function remove(event: Event, { id, name }: Shown) {
 /** Its address is known only to those who manage channels. */
 const row = (hook: Shown, of = '') =>
   entry(
-    html`🔗 <b>${hook.name}</b>${of}<small><code>${where(hook)}${MASK}</code></small>`,
+    html`🔗 <b>${hook.name}</b>${of}<small><code class="secret">${where(hook)}${MASK}</code></small>`,
     hook.token
       ? html`<button type="button" class="small" @click=${() => copy(hook, 'Webhook URL copied — POST {"content":"hi"} to use it')}>Copy URL</button>`
       : nothing,

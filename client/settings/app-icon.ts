@@ -4,7 +4,7 @@ import { mark } from '../page/icons.ts'
 import { S } from '../page/state.ts'
 
 const USUAL = '⚡'
-export const appIcon = () => S.settings.appicon || USUAL
+export const appIcon = () => S.tried.settings?.appicon || S.settings.appicon || USUAL
 /** The bolt is the mark of the house, and is drawn as it. */
 export const homeSign = () => (appIcon() === USUAL ? mark() : html`<span class="app-icon">${appIcon()}</span>`)
 

@@ -50,7 +50,7 @@ function applyOldSparkle() {
 
 /** A guild may lend its look to those who chose none. */
 function applyOwnTheme() {
-  const { theme = 'dark' } = S.settings
+  const { theme = 'dark' } = { ...S.settings, ...S.tried.settings }
   applyTheme(theme === 'dark' && S.lentTheme ? S.lentTheme : theme)
 }
 

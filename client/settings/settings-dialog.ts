@@ -100,7 +100,11 @@ const content = () => html`
   <nav role="tablist" aria-orientation="vertical">${GROUPS.map(group)}</nav>
   <div class="pane" role="tabpanel" data-pane=${current?.name} @keydown=${stay}>${current?.shown.pane()}</div>`
 
-export async function openSettings(name = 'profile') {
+/** Opens on a tab, and there at one of its parts. */
+export async function openSettings(name = 'profile', part = '') {
   await turnTo(TABS.find((tab) => tab.name === name) ?? (TABS[0] as Tab))
-  if (current) await dialog('settings', content)
+  if (!current) return
+  const closed = dialog('settings', content)
+  document.querySelector(`#settings [data-asec="${part}"]`)?.scrollIntoView()
+  await closed
 }

@@ -8,11 +8,14 @@ import { attempt, toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { ent, S } from '../page/state.ts'
 import { themeDef } from '../page/theme.ts'
+import { lotFile } from '../people/lottie.ts'
 import { knowSelf, saveSelf } from '../people/own.ts'
 import { userPicker } from '../people/user-picker.ts'
 import { isOnDevice, wearOnDevice } from './device-perks.ts'
+import { clearPreview } from './preview.ts'
 import type { PricedPerk, ValuedBundle } from './stock.ts'
 import { knowBalance } from './wallet.ts'
+import { changeFor, fieldOf } from './worn-fields.ts'
 
 interface Bought {
   entitlements: string[]
@@ -24,6 +27,7 @@ export const isOwned = ({ id }: Perk) => ent().includes(id)
 
 /** The badges that came along are on show from now on. */
 function take({ entitlements, balance }: Bought) {
+  clearPreview()
   const before = new Set(ent())
   const badges = entitlements.filter((id) => !before.has(id) && id.startsWith('badge_'))
   const { badges: shown = [], wishlist = [] } = S.user ?? {}
@@ -73,29 +77,18 @@ export async function giftPerk({ id }: Perk, button: EventTarget | null) {
   toast(html`🎁 Gifted <b>${S.users[userId]?.username}</b>!`)
 }
 
-/** The part of a profile on which each kind is worn. */
-const WORN = ['banner', 'glow', 'deco', 'plate', 'effect', 'layout'] as const
-type Worn = (typeof WORN)[number]
-const fieldOf = ({ kind }: Perk): Worn | undefined => WORN.find((own) => own === kind)
-
-/** What wearing it would change; nothing for what is not worn. */
-function changeFor(perk: Perk, on: boolean): Partial<SelfUser> | undefined {
-  const { kind, id, css, art } = perk
-  if (kind === 'frame') return art ? { frameUrl: on ? art : '' } : { frame: on ? css : '' }
-  const field = fieldOf(perk)
-  return field && { [field]: on ? id : '' }
-}
-
 export function isWorn(perk: Perk) {
   const { user } = S
   if (!user || !isOwned(perk)) return false
   if (isOnDevice(perk)) return true
   if (perk.kind === 'frame') return perk.art ? user.frameUrl === perk.art : user.frame === perk.css
+  if (perk.kind === 'lottie') return user.lottie === lotFile(perk.id)
   const field = fieldOf(perk)
   return !!field && user[field] === perk.id
 }
 
 export async function equipPerk(perk: Perk, on: boolean, button: EventTarget | null) {
+  clearPreview()
   if (wearOnDevice(perk, on)) return
   const change = changeFor(perk, on)
   if (!change || !(await saveSelf(change, button))) return

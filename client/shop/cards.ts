@@ -9,6 +9,7 @@ import { ent, S } from '../page/state.ts'
 import { themeSwatch } from '../page/theme.ts'
 import { face } from '../people/avatar.ts'
 import { decoration, frameRing } from '../people/decorations.ts'
+import { bannerLotUrl, lotFile, lottieSlot } from '../people/lottie.ts'
 import { background } from '../people/perks.ts'
 import { fxDemoStyle } from '../people/screen-effects.ts'
 import { colorOf, nameOf } from '../people/users.ts'
@@ -30,6 +31,7 @@ import {
   toggleWish,
   unstackDeco,
 } from './buying.ts'
+import { canTry, startPreview } from './preview.ts'
 import type { PricedPerk, ValuedBundle } from './stock.ts'
 
 const ownName = () => nameOf(S.user?.id ?? '')
@@ -38,7 +40,9 @@ const ownFace = (look = '') => face(ownName(), colorOf(S.user?.id ?? ''), S.user
 /** How it looks on whoever is looking at it. */
 function art(perk: Perk) {
   const { id, kind, css = '', glyph = '✨' } = perk
-  if (kind === 'banner') return html`<i class="fill ${bannerAttrs(id).cls}" style=${background(css)}></i>`
+  if (kind === 'banner')
+    return html`<i class="fill ${bannerAttrs(id).cls}" style=${background(css)}></i>${lottieSlot(bannerLotUrl({ banner: id }), 'behind')}`
+  if (kind === 'lottie') return html`<span class="person">${ownFace()}${lottieSlot(lotFile(id), 'around')}</span>`
   if (kind === 'glow') return html`<b>${glowing(id, ownName())}</b>`
   if (kind === 'plate') return html`<b>${onPlate(id, ownName())}</b>`
   if (kind === 'effect') return profileEffect(id)
@@ -98,12 +102,15 @@ const tool = (perk: PricedPerk, drawing: Parameters<typeof iconButton>[0], words
 
 /** What else can be done with it, in the corner of its picture. */
 function tools(perk: PricedPerk) {
+  const fitting = canTry(perk) ? tool(perk, 'visible', 'Try it on', startPreview) : nothing
   if (!isOwned(perk))
     return html`
+      ${fitting}
       ${tool(perk, Heart, isWished(perk) ? '♥ Wanted' : '♡ Wishlist', toggleWish, isWished(perk))}
       ${perk.hidden ? nothing : tool(perk, 'gift', 'Gift to a friend', giftPerk)}`
-  if (perk.kind !== 'deco' || !canStack()) return nothing
+  if (perk.kind !== 'deco' || !canStack()) return fitting
   return html`
+    ${fitting}
     ${isStacked(perk) ? tool(perk, 'down', '－Unstack', unstackDeco) : nothing}
     ${isWorn(perk) || isStacked(perk) ? nothing : tool(perk, 'add', '＋Stack', stackDeco)}`
 }

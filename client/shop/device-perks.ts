@@ -7,6 +7,14 @@ import { S } from '../page/state.ts'
 
 const themeOf = ({ id, css }: Perk) => css || id.replace(/^theme_/, '')
 
+/** What putting it on would change; nothing for what is not worn on a device. */
+export function deviceChange(perk: Perk): Pick<typeof S.settings, 'theme' | 'fx' | 'appicon'> | undefined {
+  const { id, kind, css = '' } = perk
+  if (kind === 'theme') return { theme: themeOf(perk) }
+  if (kind === 'fx') return { fx: `fx:${id}` }
+  return kind === 'appicon' ? { appicon: css } : undefined
+}
+
 export function isOnDevice(perk: Perk) {
   if (perk.kind === 'theme') return S.settings.theme === themeOf(perk)
   if (perk.kind === 'fx') return S.settings.fx === `fx:${perk.id}`

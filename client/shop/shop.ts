@@ -1,8 +1,9 @@
-/** The diamond shop: perks, bundles and quests, in one place. */
+/** The diamond shop: perks, bundles, what a server can be boosted with, and quests, in one place. */
 import './shop.css'
 import { html, nothing } from 'lit-html'
 import { guard } from 'lit-html/directives/guard.js'
 import { repeat } from 'lit-html/directives/repeat.js'
+import { Hammer } from 'lucide'
 import type { PerkKind } from '../../common/perks/perk.ts'
 import { closeDialog, dialog } from '../page/dialogs.ts'
 import { emptyPlace } from '../page/fetched.ts'
@@ -11,11 +12,15 @@ import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { isOwned } from './buying.ts'
 import { bundleCard, perkCard } from './cards.ts'
+import { craft, dye } from './crafting.ts'
+import { picker } from './filters.ts'
+import { ideasTab, loadIdeasTab } from './ideas-tab.ts'
 import { claimDaily, loadQuests, questsPane } from './quests.ts'
+import { loadServerLevels, serverLevels } from './server-levels.ts'
 import { type PricedPerk, stock } from './stock.ts'
 import { claimable, purse, refreshWallet, shownBalance } from './wallet.ts'
 
-const TABS = { perks: 'Perks', bundles: 'Bundles', quests: 'Quests' } as const
+const TABS = { perks: 'Perks', bundles: 'Bundles', server: 'Server Levels', quests: 'Quests', ideas: 'Ideas' } as const
 type Tab = keyof typeof TABS
 
 const KINDS: readonly (readonly [PerkKind | 'all', string])[] = [
@@ -26,9 +31,13 @@ const KINDS: readonly (readonly [PerkKind | 'all', string])[] = [
   ['badge', 'Badges'],
   ['perk', 'Upgrades'],
   ['deco', 'Decos'],
+  ['lottie', 'Animations'],
   ['plate', 'Plates'],
   ['effect', 'Effects'],
   ['layout', 'Layouts'],
+  ['fx', 'FX'],
+  ['appicon', 'Icons'],
+  ['theme', 'Themes'],
 ]
 const OWNED = [
   ['all', 'All items'],
@@ -55,17 +64,6 @@ function change(next: Partial<typeof filter>) {
   repaint()
 }
 
-const select = (
-  id: string,
-  words: string,
-  options: readonly (readonly [string, string])[],
-  chosen: string,
-  choose: (value: string) => void,
-) => html`
-  <select id=${id} aria-label=${words} @change=${({ target }: Event) => target instanceof HTMLSelectElement && choose(target.value)}>
-    ${options.map(([value, label]) => html`<option value=${value} ?selected=${value === chosen}>${label}</option>`)}
-  </select>`
-
 const search = ({ target }: Event) =>
   target instanceof HTMLInputElement && change({ query: target.value.trim().toLowerCase() })
 
@@ -77,9 +75,9 @@ const filters = () => html`
     ${
       tab === 'perks'
         ? html`
-            ${select('shop-cat', 'Category', KINDS, filter.kind, (kind) => change({ kind }))}
-            ${select('shop-owned', 'Owned or not', OWNED, filter.owned, (owned) => change({ owned }))}
-            ${select('shop-sort', 'Order', SORTS, filter.sort, (sort) => change({ sort }))}`
+            ${picker('shop-cat', 'Category', KINDS, filter.kind, (kind) => change({ kind }))}
+            ${picker('shop-owned', 'Owned or not', OWNED, filter.owned, (owned) => change({ owned }))}
+            ${picker('shop-sort', 'Order', SORTS, filter.sort, (sort) => change({ sort }))}`
         : nothing
     }
   </div>`
@@ -153,31 +151,43 @@ function turnTo(next: Tab) {
   tab = next
   most = SOME
   if (next === 'quests') loadQuests()
+  if (next === 'ideas') loadIdeasTab()
+  if (next === 'server') loadServerLevels()
   repaint()
 }
 
 const tabButton = ([name, words]: [string, string]) => {
   const ready = name === 'quests' ? claimable() : 0
   return html`
-    <button type="button" role="tab" aria-selected=${name === tab} @click=${() => turnTo(name as Tab)}>
+    <button type="button" role="tab" aria-selected=${name === tab} ?autofocus=${name === tab && tab === 'quests'} @click=${() => turnTo(name as Tab)}>
       ${words}${ready ? html`<span class="count for-you">${ready}</span>` : nothing}
     </button>`
+}
+
+const shown = () => {
+  if (tab === 'quests') return questsPane()
+  if (tab === 'ideas') return ideasTab()
+  if (tab === 'server') return serverLevels()
+  return html`${filters()}${vaultBanner()}${goods()}`
 }
 
 const content = () => html`
   <header>
     <h2>Diamond Shop</h2>
     <b id="shop-balance">${icon('diamond')}${shownBalance()}</b>
+    <button type="button" id="shop-craft" class="small quiet" title="Burn 3 decos → random unowned one" @click=${craft}>${icon(Hammer)}<span>Craft</span></button>
+    <button type="button" id="shop-dye" class="small quiet" title="Recolor an owned deco" @click=${dye}>${icon('look')}<span>Dye</span></button>
     <button type="button" id="shop-daily" class="small" ?disabled=${!purse.wallet?.canDaily} @click=${claimDaily}>${icon('gift')}Daily gift</button>
     ${iconButton('close', 'Close', () => closeDialog('shop-modal'))}
   </header>
   <div class="tabs" role="tablist">${Object.entries(TABS).map(tabButton)}</div>
-  ${tab === 'quests' ? questsPane() : html`${filters()}${vaultBanner()}${goods()}`}`
+  ${shown()}`
 
-/** Opens the shop on a tab, or on one kind of perk. */
-export function openShop(place = 'perks') {
+/** Opens the shop on a tab, or on one kind of perk, or at what is called so. */
+export function openShop(place = 'perks', name = '') {
   const kind = KINDS.find(([own]) => own === place)?.[0]
   if (kind) change({ kind })
+  if (name) change({ kind: 'all', owned: 'all', query: name.toLowerCase() })
   turnTo(place in TABS ? (place as Tab) : 'perks')
   refreshWallet().catch(() => {})
   stock.load()

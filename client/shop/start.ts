@@ -5,6 +5,7 @@ import { icon } from '../page/icons.ts'
 import { openScreen, screen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
+import { followTold } from './told.ts'
 import { claimable, followWallet, purse, refreshQuests, refreshWallet, shownBalance } from './wallet.ts'
 
 const pill = () => {
@@ -19,9 +20,14 @@ const pill = () => {
 export function startShop() {
   const shop = async () => (await import('./shop.ts')).openShop
   screen('shop', shop)
-  screen('quests', async () => (await shop()).bind(null, 'quests'))
+  screen('quests', async () => (await import('./quests.ts')).openQuests)
+  screen('board', async () => (await import('./board.ts')).openBoard)
+  screen('wallet-history', async () => (await import('./movements.ts')).openWalletHistory)
+  screen('trades', async () => (await import('./trades.ts')).openTrades)
+  screen('room', async () => (await import('./room.ts')).openRoom)
   view('#wallet', pill)
   followWallet()
+  followTold()
   when('entered', () => {
     // The account that was here before had diamonds of its own.
     Object.assign(purse, { wallet: undefined, quests: [] })

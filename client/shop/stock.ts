@@ -25,11 +25,10 @@ interface Stock {
  * Perks whose use this page does not have yet: they are not offered, so that nobody pays for nothing.
  * Whoever builds their use takes them off this list.
  */
-const UNUSED_KINDS = ['lottie']
 const UNUSED =
-  /^(card_holo|art_studio|title_|emoji_t|avafx_t[45]|song_t|gif_t|cap_t|amb_t|event_t|voice_t|views_t|translate_t|tts_t|rem_t|giphy_t|ai_t|img_t|(snip|rss|drip|give|intro|clip|dungeon)_plus|pvbg_video|star_t)/
+  /^(card_holo|emoji_t|song_t|gif_t|cap_t|amb_t|event_t|voice_t|views_t|translate_t|tts_t|rem_t|giphy_t|ai_t|img_t|(snip|rss|drip|give|intro|clip|dungeon)_plus|pvbg_video|star_t)/
 
-const isOfUse = ({ id, kind }: Perk) => !UNUSED_KINDS.includes(kind) && !(kind === 'perk' && UNUSED.test(id))
+const isOfUse = ({ id, kind }: Perk) => !(kind === 'perk' && UNUSED.test(id))
 
 export const stock = fetched(async (): Promise<Stock> => {
   // Looking at the sale may start one, which the prices then know of.

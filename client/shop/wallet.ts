@@ -21,9 +21,19 @@ export interface WalletView {
   history: { amount: number; reason: string; at: string }[]
 }
 
+interface QuestBook {
+  quests: QuestView[]
+  counters?: Record<string, number>
+  claimedLadder?: string[]
+}
+
 export const purse = {
   wallet: undefined as WalletView | undefined,
   quests: [] as readonly QuestView[],
+  /** How often they did each thing that counts. */
+  counters: {} as Readonly<Record<string, number>>,
+  /** Rungs of the quest ladders that were claimed this month. */
+  claimedLadder: [] as readonly string[],
 }
 
 export async function refreshWallet() {
@@ -32,7 +42,8 @@ export async function refreshWallet() {
 }
 
 export async function refreshQuests() {
-  purse.quests = (await api<{ quests: QuestView[] }>('GET', '/api/quests')).quests
+  const { quests, counters = {}, claimedLadder = [] } = await api<QuestBook>('GET', '/api/quests')
+  Object.assign(purse, { quests, counters, claimedLadder })
   repaint()
 }
 
@@ -52,8 +63,8 @@ export function followWallet() {
   hear('wallet', ({ balance }) => knowBalance(balance))
   hear('perks', ({ entitlements }) => knowSelf({ entitlements: [...entitlements] }))
   hear('gift', ({ from, amount, note }) => toast(`🎁 ${from}: ${amount ? `+${amount}💎 ` : ''}${note}`))
-  hear('quests', ({ base }) => {
-    purse.quests = base as readonly QuestView[]
+  hear('quests', ({ base, counters }) => {
+    Object.assign(purse, { quests: base, counters })
     repaint()
   })
 }

@@ -12,7 +12,8 @@ import { S } from '../page/state.ts'
 import { avatar } from '../people/avatar.ts'
 import { saveSelf } from '../people/own.ts'
 import { badgeRow, plate } from '../people/wearing.ts'
-import { canStack, isOwned, isShown, toggleBadge, unstackDeco } from './buying.ts'
+import { badgeGroups } from './badge-groups.ts'
+import { canStack, isOwned, unstackDeco } from './buying.ts'
 import { type PricedPerk, stock } from './stock.ts'
 
 const PLACES = [
@@ -46,11 +47,11 @@ const choose =
 const option = (value: string, words: string, now: string, disabled = false) =>
   html`<option value=${value} ?selected=${value === now} ?disabled=${disabled}>${words}</option>`
 
-/** What is not theirs yet stands there with its price. */
+/** What is not theirs yet stands there with its price. What they try on shows as chosen. */
 const place =
   (user: SelfUser, perks: readonly PricedPerk[]) =>
   ([field, kind, words]: (typeof PLACES)[number]) => {
-    const now = user[field]
+    const now = S.tried.look?.[field] ?? user[field]
     const offered = perks.filter((perk) => perk.kind === kind && (!perk.hidden || isOwned(perk)))
     const worn = ({ id, css = '' }: PricedPerk) => (kind === 'frame' ? css : id)
     const isPicture = !!now && !offered.some((perk) => worn(perk) === now)
@@ -64,19 +65,11 @@ const place =
     </label>`
   }
 
-const badges = (perks: readonly PricedPerk[]) => {
-  const own = perks.filter((perk) => perk.kind === 'badge' && isOwned(perk))
-  return html`
-    <fieldset id="set-badges">
-      <legend class="field">🎖 Wear badges (${own.length})</legend>
-      ${own.map((perk) => html`<label class="choice"><input type="checkbox" value=${perk.id} .checked=${isShown(perk)} @change=${({ target }: Event) => toggleBadge(perk, target)}>${perk.glyph} ${perk.name}</label>`)}
-    </fieldset>`
-}
-
 /** Slots from the third up are filled in the shop, where each decoration shows. */
 const stack = ({ decoExtra }: SelfUser, perks: readonly PricedPerk[]) => {
   const last = stackSlotsOf(S.user)
-  if (last < 3) return nothing
+  if (last < 3)
+    return html`<p class="hint" id="set-stacklist">Stack Tier 2+ unlocks slots 3–6 here (💎 Shop → Upgrades).</p>`
   const row = (id: string) => {
     const perk = perks.find((own) => own.id === id)
     const times = decoExtra.filter((own) => own === id).length
@@ -99,7 +92,7 @@ export const wardrobePane = () => {
     </div>
     ${stock.show(({ perks }) =>
       guard(
-        [perks, user],
+        [perks, user, S.tried],
         () => html`
           <div class="two">
             ${PLACES.filter(([field]) => field !== 'deco2' || canStack()).map(place(user, perks))}
@@ -114,7 +107,7 @@ export const wardrobePane = () => {
               </select>
             </label>
           </div>
-          ${stack(user, perks)}${badges(perks)}`,
+          ${stack(user, perks)}${badgeGroups(user, perks)}`,
       ),
     )}`
 }

@@ -1,5 +1,6 @@
 /** The one call that this page can be in: what it is, where it belongs, and how the person takes part. */
 import type { VoiceState } from '../../common/records/voice.ts'
+import { desktopAlerts } from '../page/desktop.ts'
 import { tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
@@ -85,6 +86,7 @@ export function settle(channelId: string) {
   call.channel = channelId
   call.dmid = isDm ? channelId : null
   call.gid = isDm ? null : (guildOf(channelId)?.id ?? null)
+  pushMicState()
 }
 
 /** Whether the page shows the place that the call belongs to. */
@@ -111,6 +113,9 @@ export function callLabel(channelId: string) {
 
 /** Whether this very page is in a call. */
 export const takesPart = () => !!call.channel && !call.elsewhere
+
+/** The desktop application's tray shows whether the person can be heard. */
+export const pushMicState = () => desktopAlerts()?.mic?.({ muted: call.mute, inCall: takesPart() })
 
 /** Tells the others of a change to how this person takes part. */
 export function patchVoice(patch: Partial<VoiceState>) {

@@ -2,7 +2,7 @@
 import { HeadphoneOff, MicOff } from 'lucide'
 import { toast } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
-import { call, patchVoice, stageAudience, takesPart } from './call.ts'
+import { call, patchVoice, pushMicState, stageAudience, takesPart } from './call.ts'
 import { applyMic, openMic } from './microphone.ts'
 import { applyAudioOut } from './output.ts'
 
@@ -13,6 +13,7 @@ export function setMute(mute: boolean, tells = true) {
   call.mute = mute
   applyMic()
   if (tells) patchVoice({ mute })
+  pushMicState()
   repaint()
 }
 

@@ -12,7 +12,7 @@ import { nameOf } from '../people/users.ts'
 import { haptic } from '../places/alerts.ts'
 import { participants, voiceStates } from '../places/calls.ts'
 import { channelOf, guildOf } from '../places/find.ts'
-import { call, callLabel, others, settle, stageChan, takesPart } from './call.ts'
+import { call, callLabel, others, pushMicState, settle, stageChan, takesPart } from './call.ts'
 import { voiceLog } from './log.ts'
 import { applyMic, BLOCKED, capture, chained, stopMicChain } from './microphone.ts'
 import { applyAudioOut } from './output.ts'
@@ -162,6 +162,7 @@ export function tearDown() {
   stopMicChain()
   Object.assign(call, { localStream: null, screenStream: null, channel: null, gid: null, dmid: null })
   Object.assign(call, { listed: false, elsewhere: false })
+  pushMicState()
   applyAudioOut()
   repaint()
 }

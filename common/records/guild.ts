@@ -300,7 +300,12 @@ export interface Guild {
   automod: AutomodRule[]
   /** Newest first. */
   auditLog: AuditEntry[]
-  onboarding: { enabled: boolean; questions: string[]; defaults: string[]; drip?: { text?: string; delayH?: number }[] }
+  onboarding: {
+    enabled: boolean
+    questions: string[]
+    defaults: string[]
+    drip?: { id?: string; text?: string; delayH?: number }[]
+  }
   events: GuildEvent[]
   /** Boosts and levels that the guild holds. */
   boosts?: string[]
@@ -328,7 +333,7 @@ export interface Guild {
   imgblock?: string[]
   /** Where members under a mute may still read. */
   jailChannel?: string
-  slowmode?: { secs: number }
+  slowmode?: { secs: number; by?: string; at?: string }
   /** Tighten slow mode by itself when messages rush in. */
   slowEsc?: boolean
   adultOnly?: boolean

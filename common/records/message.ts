@@ -1,4 +1,5 @@
 /** Messages, and the direct conversations that hold them beside the guilds' channels. */
+import type { ChatGame } from './game.ts'
 
 export interface Attachment {
   url: string
@@ -72,7 +73,9 @@ export interface Message {
   /** The note of a call: who began it, and when, in epoch milliseconds. */
   callLog?: { by: string; at: number }
   /** A game played in it. */
-  game?: { kind: string; bet?: number; winner?: string | null; escrow?: boolean; players?: string[] }
+  game?: ChatGame
+  /** An art battle, which the pictures that answer it take part in. */
+  battle?: { prompt: string; by: string; at: string; done: boolean }
 }
 
 export interface DmChannel {

@@ -60,6 +60,19 @@ export interface Reminder {
   done: boolean
 }
 
+/** What a member wrote to a guild's moderators, and how it went on. */
+export interface ModTicket {
+  id: string
+  guildId: string
+  /** Who opened it. */
+  userId: string
+  /** What is closed stays closed. */
+  open: boolean
+  at: string
+  /** Oldest first. */
+  messages: { by: string; text: string; at: string }[]
+}
+
 export interface PushSubscription {
   userId: string
   /** As the browser gave it. */
@@ -102,6 +115,7 @@ export interface Store extends Lists {
   snips?: Record<string, Record<string, string>>
   pnotes?: Record<string, Record<string, string>>
   drafts?: Record<string, Record<string, { text: string; at: string }>>
+  tickets?: ModTicket[]
   /** The founder's account, once it is known. */
   founderId?: string
   polls: readonly unknown[]

@@ -217,6 +217,9 @@ export interface Extras {
   /** Moving art over the avatar: a frame, and a picture around it. */
   frameUrl?: string
   decoGif?: string
+  /** Drawn animations: one around the avatar, one behind the banner. */
+  lottie?: string
+  bannerLottie?: string
   /** A companion, which grows with its owner's messages. */
   pet?: { kind: string; xp?: number; lv?: number }
   /** How the number beside the name is drawn. */
@@ -229,6 +232,8 @@ export interface Extras {
   bannerSlides?: string[]
   nameHistory?: { username: string; discriminator: string; at: string }[]
   steamApiKey?: string
+  /** Ids of badges and perks that the profile puts forward, in the order chosen. */
+  showcase?: string[]
 }
 
 export interface User extends Identity, Completed, Extras {}

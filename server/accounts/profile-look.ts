@@ -18,14 +18,6 @@ import { customPerks } from '../people/catalogue.ts'
 import { hasRomTitle, isFounder, isReservedTitle, isStaff } from '../people/staff.ts'
 import { list, onOff, type Take } from './profile-about.ts'
 
-declare module '../../common/records/user.ts' {
-  interface Extras {
-    /** Drawn animations: one around the avatar, one behind the banner. */
-    lottie?: string
-    bannerLottie?: string
-  }
-}
-
 const FREE_FRAMES = ['neon', 'gold', 'pixel']
 const FRAMES = [
   ...FREE_FRAMES,

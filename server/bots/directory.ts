@@ -4,9 +4,9 @@ import { now } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
 import { add } from '../core/records.ts'
 import type { World } from '../core/world.ts'
-import { isFounder, isStaff } from '../people/staff.ts'
 import { ensureUserFields } from '../people/user.ts'
 import { BOT_CATALOG, BOT_COMMAND_LEVELS, BOT_USERS, botMinLevel } from './catalogue.ts'
+import { accountLevel } from './clearance.ts'
 
 /** What a bot answers to whoever writes a text that holds the match. */
 export interface Trigger {
@@ -37,10 +37,6 @@ declare module '../../common/records/store.ts' {
 const LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'
 
 export const botCode = () => `BMB-${Array.from({ length: 6 }, () => LETTERS[randomInt(LETTERS.length)]).join('')}`
-
-/** Whose orders bots take from someone: 1 the founder's, 2 a co-owner's, 3 everyone's. */
-export const accountLevel = (world: World, userId: string) =>
-  isFounder(world, userId) ? 1 : isStaff(world, userId) ? 2 : 3
 
 function seedBots(world: World) {
   const missing = BOT_USERS.filter(({ id }) => !userById(world, id))

@@ -1,4 +1,5 @@
 /** What members gain by writing in a guild: levels, and the roles that come with them. */
+import { EVERYONE } from '../../common/permissions.ts'
 import type { Guild } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
 import { memberOf, userById } from '../core/look-ups.ts'
@@ -41,10 +42,8 @@ function xpAward(world: World, guild: Guild, userId: string) {
   world.store.xp[key] = xp
   world.save()
   const level = xpLevel(xp, guild.xpCurve)
-  const due = (guild.autorole ?? []).filter(
-    (rule) =>
-      level >= rule.level && !member.roles.includes(rule.roleId) && guild.roles.some(({ id }) => id === rule.roleId),
-  )
+  const missing = guild.roles.filter(({ id }) => id !== EVERYONE && !member.roles.includes(id)).map(({ id }) => id)
+  const due = (guild.autorole ?? []).filter((rule) => level >= rule.level && missing.includes(rule.roleId))
   if (!due.length) return
   member.roles = [...member.roles, ...due.map(({ roleId }) => roleId)]
   for (const { roleId } of due) audit(world, guild.id, 'auto', 'AUTOROLE', userId, `${roleId} @ Lv${level}`)

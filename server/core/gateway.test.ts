@@ -46,6 +46,22 @@ test('a busy room reaches everyone whole and in order, however they are connecte
   expect(changing.io.engine.transport.name).toBe('websocket')
 })
 
+test('a text of any length arrives as it was sent', async () => {
+  const { world, connect } = await openBare()
+  // Around the lengths from which a WebSocket counts in more bytes.
+  const around = (length: number) => Array.from({ length: 70 }, (_, i) => 'x'.repeat(length - i))
+  const sent = [...around(126), ...around(65_536), 'ü💎'.repeat(20_000)]
+  world.hear('subscribe', { open: true }, (from) => {
+    for (const id of sent) from.emit('message_delete', { id, channelId: 'c_1' })
+  })
+  const page = await connect()
+  const heard: string[] = []
+  page.on('message_delete', ({ id }) => heard.push(id))
+  page.emit('subscribe')
+  await expect.poll(() => heard.length).toBe(sent.length)
+  expect(heard).toEqual(sent)
+})
+
 test('a listener that fails costs nobody their connection, and is on record', async () => {
   const { world, connect } = await openBare()
   world.hear('typing', { open: true }, () => {

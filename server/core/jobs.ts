@@ -44,10 +44,8 @@ export function openJobs(srvErr: SrvErr): Jobs {
       jobs.add(job)
     },
     after(name, ms, work) {
-      const once = () => {
-        jobs.delete(job)
-        return work()
-      }
+      // Run by name before its time, it has nothing left to do then.
+      const once = () => (jobs.delete(job) ? work() : undefined)
       const job: Job = { name, work: once, timer: setTimeout(() => start(job), ms).unref() }
       jobs.add(job)
     },

@@ -47,7 +47,9 @@ export function remove<Entry>(list: readonly Entry[], test: (entry: Entry) => bo
 
 /** Takes out the first records, so many of them, and answers them. */
 export function removeFirst<Entry>(list: readonly Entry[], count: number) {
-  const gone = (list as Entry[]).splice(0, count)
+  const gone = list.slice(0, count)
+  // One by one they leave at once; `splice` would move all that stay.
+  for (const _ of gone) (list as Entry[]).shift()
   for (const watcher of watchersOf(list)) for (const entry of gone) watcher.left(entry)
   return gone
 }

@@ -46,6 +46,11 @@ export interface Settings {
   livekitUrl: string
   livekitKey: string
   livekitSecret: string
+  /** Services that write, know and draw on request, without a key. Pages ask for the pictures themselves. */
+  textService: string
+  answerService: string
+  imageService: string
+  imageModel: string
   mail: MailSettings
   version: string
   clientBuild: string
@@ -145,6 +150,10 @@ export function readSettings(
     livekitUrl: env.LIVEKIT_URL ?? '',
     livekitKey: env.LIVEKIT_KEY ?? '',
     livekitSecret: env.LIVEKIT_SECRET ?? '',
+    textService: (env.TEXT_SERVICE || 'https://text.pollinations.ai').replace(/\/$/, ''),
+    answerService: (env.ANSWER_SERVICE || 'https://api.duckduckgo.com').replace(/\/$/, ''),
+    imageService: (env.IMAGE_SERVICE || 'https://image.pollinations.ai').replace(/\/$/, ''),
+    imageModel: env.IMAGE_MODEL || 'flux',
     mail: {
       host: (env.SMTP_HOST ?? '').trim(),
       port: whole(env.SMTP_PORT, 587),

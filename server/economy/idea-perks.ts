@@ -1,33 +1,10 @@
 /** How an idea becomes an item of the shop: staff has it made, or the month does for the best three. */
-import { randomInt } from 'node:crypto'
 import { monthKey } from '../../common/calendar.ts'
 import type { Perk, PerkKind } from '../../common/perks/perk.ts'
-import { type IDEA_KINDS, ideaGlyph, ideaHash, ideaScore } from '../../common/shop-ideas.ts'
+import { type IdeaKind, ideaGlyph, ideaHash, ideaScore, type ShopIdea } from '../../common/shop-ideas.ts'
+import { chance } from '../core/ids.ts'
 import type { World } from '../core/world.ts'
 import { customPerks } from '../people/catalogue.ts'
-
-export type IdeaKind = (typeof IDEA_KINDS)[number]
-
-export interface ShopIdea {
-  id: string
-  userId: string
-  /** The author's name then. */
-  username: string
-  kind: IdeaKind
-  text: string
-  /** Ids of those who want it, the author's first. */
-  votes: string[]
-  status: 'open' | 'picked' | 'made'
-  createdAt: string
-  priority: boolean
-  /** Diamonds that people gave to it, and who gave how much, by month too. Older worlds kept a bare total. */
-  funding?: number
-  funders?: Record<string, number | { total: number; monthly: Record<string, number> }>
-  /** The item made from it, when, and by whom; `auto` for the monthly choice. */
-  perkId?: string
-  madeMonth?: string
-  madeBy?: string
-}
 
 declare module '../../common/records/store.ts' {
   interface Store {
@@ -39,7 +16,8 @@ declare module '../../common/records/store.ts' {
 
 const HOUR = 60 * 60 * 1_000
 const PRICE = 500
-const MOST_PERKS = 200
+/** Perks that people of a world may make in all. */
+export const MOST_PERKS = 200
 const MADE_MONTHLY = 3
 
 const BECOMES: Partial<Record<IdeaKind, PerkKind>> = {
@@ -59,11 +37,6 @@ function looks(kind: PerkKind, hash: number) {
   return kind === 'glow' ? `hsl(${hash % 360}, 90%, 65%)` : ''
 }
 
-const chance = () =>
-  randomInt(36 ** 8)
-    .toString(36)
-    .padStart(8, '0')
-
 /** Makes the item, unless there is one or the shelf is full. */
 export function makeIdeaPerk(world: World, idea: ShopIdea, by: string): Perk | undefined {
   const shelf = customPerks(world)
@@ -71,7 +44,7 @@ export function makeIdeaPerk(world: World, idea: ShopIdea, by: string): Perk | u
   const words = idea.text.slice(0, 60)
   const kind = BECOMES[idea.kind] ?? 'deco'
   const perk: Perk = {
-    id: `cpk_${chance()}`,
+    id: `cpk_${chance(8)}`,
     kind,
     name: idea.text.slice(0, 40),
     desc: `Community pick ${monthKey()} by @${idea.username || '?'} — suggested as “${words}”`,

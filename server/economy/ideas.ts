@@ -1,7 +1,7 @@
 /** Ideas for the shop: people suggest items, vote for them and lift them with diamonds. */
 import { monthKey } from '../../common/calendar.ts'
 import type { User } from '../../common/records/user.ts'
-import { IDEA_KINDS } from '../../common/shop-ideas.ts'
+import { IDEA_KINDS, type ShopIdea } from '../../common/shop-ideas.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
@@ -11,7 +11,7 @@ import { balanceOf } from '../people/purse.ts'
 import { isStaff, UNLIMITED } from '../people/staff.ts'
 import { payDiamonds } from '../wallet/paying.ts'
 import { canAfford, chargeDiamonds } from '../wallet/spending.ts'
-import { makeIdeaPerk, type ShopIdea } from './idea-perks.ts'
+import { makeIdeaPerk } from './idea-perks.ts'
 
 const MOST_SHOWN = 200
 const MOST_OPEN = 10

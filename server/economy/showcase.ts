@@ -2,13 +2,6 @@
 import { fields, texts } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 
-declare module '../../common/records/user.ts' {
-  interface Extras {
-    /** Ids of badges and perks, in the order chosen. */
-    showcase?: string[]
-  }
-}
-
 const MOST = 5
 
 export function showcase(world: World) {

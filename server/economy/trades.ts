@@ -33,13 +33,6 @@ declare module '../../common/records/store.ts' {
   }
 }
 
-declare module '../../common/gateway.ts' {
-  interface ServerEvents {
-    /** A line to be shown for a moment. */
-    toast: { text: string }
-  }
-}
-
 const HOUR = 60 * 60 * 1_000
 const MOST_PENDING = 5
 const MOST_SHOWN = 20

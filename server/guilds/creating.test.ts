@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { gameNew } from '../../common/games/games.ts'
 import { add } from '../core/records.ts'
 import { blankMessage } from '../messages/create.ts'
 import { openTestWorld } from '../test-world.ts'
@@ -63,7 +64,7 @@ test('a clone has its own copy of everything but people, secrets and bets', asyn
   })
   general.bridges = [{ id: 'br_1', token: 'secret' }]
   for (let i = 0; i < 501; i++) add(world.store.messages, blankMessage(owner.id, general.id, `${i}`))
-  const bet = { kind: 'ttt', bet: 500, winner: null, players: [owner.id, member.id] }
+  const bet = { ...gameNew('ttt', owner.id, member.id), bet: 500, escrow: { [owner.id]: 500 } }
   add(world.store.messages, { ...blankMessage(owner.id, general.id, 'Play me'), game: bet })
 
   for (const one of [member, staff]) {
@@ -83,7 +84,5 @@ test('a clone has its own copy of everything but people, secrets and bets', asyn
 
   const messages = world.store.messages.filter(({ channelId }) => channelId === copy.id)
   expect([messages.length, messages[0]?.content]).toEqual([500, '2'])
-  const { bet: stake, ...board } = bet
-  expect(messages.at(-1)?.game).toEqual(board)
-  expect(world.store.messages.filter(({ game }) => game?.bet === stake)).toHaveLength(1)
+  expect(messages.at(-1)?.game).toEqual({ ...bet, bet: 0, escrow: {} })
 })

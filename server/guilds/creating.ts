@@ -1,7 +1,7 @@
 /** Making a guild, from a template or after another guild. */
 import { EVERYONE } from '../../common/permissions.ts'
+import type { ChatGame } from '../../common/records/game.ts'
 import type { Guild, GuildChannel, Overrides, Role } from '../../common/records/guild.ts'
-import type { Message } from '../../common/records/message.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
 import { each, guildById } from '../core/look-ups.ts'
@@ -95,7 +95,7 @@ function copyInto(guild: Guild, source: Guild) {
 }
 
 /** A game's stakes stay where they were made: a copy of them would be paid back twice. */
-const withoutBet = ({ bet, escrow, ...game }: NonNullable<Message['game']>) => structuredClone(game)
+const withoutBet = (game: ChatGame): ChatGame => ({ ...structuredClone(game), bet: 0, escrow: {} })
 
 export function creating(world: World) {
   const { http } = world

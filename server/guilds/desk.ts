@@ -44,6 +44,11 @@ const reportsIn = (world: World, guild: Guild, reader: string) =>
       reports: reportsOn(world, report.targetId).length,
     }))
 
+const ticketsIn = (world: World, guild: Guild) =>
+  (world.store.tickets ?? [])
+    .filter(({ open, guildId }) => open && guildId === guild.id)
+    .map(({ id, userId, messages }) => ({ id, user: called(world, userId), preview: messages.at(-1)?.text ?? '' }))
+
 const messagesBy = (world: World, { channels }: Guild, userId: string) =>
   channels.reduce((sum, { id }) => sum + messagesIn(world, id).filter(({ authorId }) => authorId === userId).length, 0)
 
@@ -58,6 +63,7 @@ export function desk(world: World) {
     const guild = moderated(world, me, params.id)
     return {
       reports: reportsIn(world, guild, me.id),
+      tickets: ticketsIn(world, guild),
       quarantine: (guild.quarantine ?? []).map((userId) => ({ userId, name: called(world, userId) })),
       automod: guild.auditLog.filter(({ action }) => WATCHED.test(action)).slice(0, SHOWN),
     }

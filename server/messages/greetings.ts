@@ -22,7 +22,7 @@ function post(world: World, guild: Guild, authorId: string, words: string) {
 
 /** Further words of welcome, over the first hours. */
 function drip(world: World, guild: Guild, userId: string) {
-  for (const { text = '', delayH } of (guild.onboarding.drip ?? []).filter((step) => step.text).slice(0, 3)) {
+  for (const { text = '', delayH } of (guild.onboarding.drip ?? []).filter((step) => step.text).slice(0, 12)) {
     const wait = Math.min(72 * HOUR, Math.max(60_000, (Number(delayH) || 1) * HOUR))
     world.after('welcome drip', wait, () => {
       const now = guildById(world, guild.id)

@@ -22,6 +22,20 @@ export function openPlace(world: World, me: User, channelId: string) {
   return { guild: undefined, channel: undefined, dm, moderates: false }
 }
 
+/** While a wave of strangers is on, only moderators write. */
+export const isLockedDown = (guild: Guild | undefined) => !!guild?.raidLock || (guild?.raidLevel ?? 0) >= 2
+
+/** The same, for someone who may write there now. */
+export function writablePlace(world: World, me: User, channelId: string) {
+  const place = openPlace(world, me, channelId)
+  const { guild, channel, moderates } = place
+  if (moderates) return place
+  if (channel?.announce) refuse(403, 'announcement channel — mods post, everyone reads 📢')
+  if (isLockedDown(guild)) refuse(403, 'raid lockdown — mods only until the wave passes 🛡️')
+  if (channel?.archived) refuse(403, 'channel archived — read-only 🧊')
+  return place
+}
+
 export const isModerator = (world: World, me: User, { channelId }: Message) => {
   const guild = guildChan(world, channelId)?.guild
   return !!guild && guildCan(world, guild, me.id, 'MANAGE_MESSAGES')

@@ -14,7 +14,7 @@ import { hasBlocked } from '../people/contact.ts'
 import { pushTo } from '../people/push.ts'
 import { questTick } from '../wallet/quests.ts'
 import { createMessage } from './create.ts'
-import { openPlace } from './places.ts'
+import { writablePlace } from './places.ts'
 import { isReadBy, tell } from './tell.ts'
 
 declare module '../core/world.ts' {
@@ -87,11 +87,7 @@ export function posting(world: World) {
     const id = key ? idOf(me, key) : undefined
     const earlier = id && messageById(world, id)
     if (earlier) return { message: earlier }
-    const { guild, channel, dm, moderates } = openPlace(world, me, params.cid)
-    if (channel?.announce && !moderates) refuse(403, 'announcement channel — mods post, everyone reads 📢')
-    const locked = guild?.raidLock || (guild?.raidLevel ?? 0) >= 2
-    if (locked && !moderates) refuse(403, 'raid lockdown — mods only until the wave passes 🛡️')
-    if (channel?.archived && !moderates) refuse(403, 'channel archived — read-only 🧊')
+    const { guild, dm } = writablePlace(world, me, params.cid)
 
     // A `webhook` of their own would only spare people their diamonds.
     const { message, rule } = createMessage(world, me.id, params.cid, { ...given, webhook: false }, id)

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { ladderReward } from '../../common/quests.ts'
 import { openTestWorld } from '../test-world.ts'
-import { claimPaced, LADDERS, questClaimable, questState } from './quests.ts'
+import { claimPaced, LADDERS, questClaimable, questState, questTick } from './quests.ts'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -38,6 +38,16 @@ test('what someone does counts towards their quests, and each can be claimed ane
   expect(find('q_first')).toMatchObject({ claimed: false, ready: true })
   const rungs = LADDERS.filter(({ event }) => event === 'chat').slice(0, 3)
   expect(rungs.map((rung) => questClaimable(ann.record, rung).ok)).toEqual([true, true, false])
+})
+
+test('whoever does much at once hears of it once', async () => {
+  const world = await openTestWorld()
+  const ann = await world.member('ann')
+  const page = await world.listen(ann)
+  await page.hear('ready')
+  for (let i = 0; i < 5; i++) questTick(world, ann.id, 'react')
+  await page.hear('quests', ({ counters }) => counters.react === 5)
+  expect(page.all('quests').filter(({ counters }) => counters.react)).toHaveLength(1)
 })
 
 test('sixty claims in ten minutes, and a refused one does not lengthen the wait', async () => {
