@@ -65,8 +65,11 @@ test('Commands stay on the device, which reminds and posts at their time, once',
   const now = [...before, '/remind 1m tea', 'Be right **back**']
   await expect.poll(() => written(world)).toEqual(now)
 
-  await page.clock.runFor(85_000)
-  await noticed(page, 'Reminder: tea')
+  const reminded = async () => {
+    await page.clock.runFor(2_000)
+    return page.locator('.toast', { hasText: 'Reminder: tea' }).count()
+  }
+  await expect.poll(reminded).toBe(1)
   await expect.poll(() => written(world)).toEqual([...now, 'Dinner!'])
   await page.clock.runFor(60_000)
   expect(written(world)).toEqual([...now, 'Dinner!'])

@@ -8,9 +8,10 @@ import { toast } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
 import { chanNameOf, placeIds } from '../places/find.ts'
+import { NARROW } from './field.ts'
 import { togglePanel } from './panel.ts'
 import { viewPersonalPins } from './personal-pins.ts'
-import { hit } from './pins.ts'
+import { hit, togglePins } from './pins.ts'
 
 const MOST = 12
 
@@ -105,6 +106,7 @@ const content = () => html`
       <input type="search" id="search-input" name="q" placeholder="Search messages… (try: welcome)" autocomplete="off" .defaultValue=${typed}></label>
     <button id="search-go" class="main">Search</button>
     <button type="button" id="search-pins" data-tip="My pinned messages" @click=${viewPersonalPins}>${icon('pin')}Mine</button>
+    ${NARROW.matches ? html`<button type="button" @click=${togglePins}>${icon('pin')}Pinned here</button>` : nothing}
   </form>
   <div class="found" id="search-results">
     ${found.show((messages) => messages.map((message) => hit(message, chanNameOf(message.channelId))), none())}

@@ -17,6 +17,7 @@ import { change } from './changing.ts'
 import { doDeleteMessage, inlineEdit } from './editing.ts'
 import { canEndBattle, endBattle } from './games/hosting.ts'
 import { changeMessage, heldMessage } from './held.ts'
+import { mImageMenuItems } from './image-actions.ts'
 import { fileMessage } from './item-folders.ts'
 import { isPersonalPin, togglePersonalPin } from './personal-pins.ts'
 import { pickReaction } from './picking.ts'
@@ -24,6 +25,7 @@ import { replyTo } from './replying.ts'
 import { canModMsg, canPinMsg, isMine } from './rights.ts'
 import { openRoleMenu } from './role-menu.ts'
 import { forwardMessage, quote, startSelection } from './selection.ts'
+import { shareMessage, speakText } from './sharing.ts'
 import { isSolved, openThread, reopenThread, toggleSolved } from './threads.ts'
 
 async function report(message: ClientMessage) {
@@ -82,6 +84,7 @@ const keeping = (message: ClientMessage): Entry[] => {
     canPinMsg() && item(pinned ? PinOff : 'pin', pinned ? 'Unpin' : 'Pin', () => togglePin(message)),
     item(Bookmark, 'Bookmark', () => bookmark(message)),
     item(isOwnPin ? PinOff : 'pin', isOwnPin ? 'Unpin for me' : 'Pin for me', () => togglePersonalPin(message)),
+    !!message.content.trim() && item('sound', 'Read Aloud', () => speakText(message.content)),
     item('folder', 'Move to folder…', () => fileMessage(message)),
     isMine(message) &&
       item(sensitive ? 'visible' : 'hidden', sensitive ? 'Unmark sensitive' : 'Mark sensitive', () =>
@@ -98,8 +101,10 @@ const passingOn = (message: ClientMessage): Entry[] => {
     item(CircleDot, 'Mark Unread', () => leaveUnread(message)),
     item('flag', 'Report Message', () => report(message)),
     item('id', 'Copy ID', () => copyText(id, 'Message ID copied')),
+    ...mImageMenuItems(message),
     item(Quote, 'Quote', () => quote([message])),
     item('mail', 'Forward…', () => forwardMessage(message)),
+    item('share', 'Share…', () => shareMessage(message)),
     item(HandCoins, 'Tip author…', () => tip(message)),
     item(ListChecks, 'Select…', () => startSelection(message)),
   ]

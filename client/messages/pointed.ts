@@ -22,7 +22,9 @@ export function followPointer(list: HTMLElement, paint: () => void) {
     })
   }
   const point = (target: EventTarget | null) => {
-    const row = target instanceof Element ? target.closest<HTMLElement>('.message') : undefined
+    // Nothing covers a board that someone plays on.
+    const isFree = target instanceof Element && !target.closest('.board')
+    const row = isFree ? target.closest<HTMLElement>('.message') : undefined
     const id = row?.dataset.mid ?? ''
     if (id === pointed) return
     pointed = id

@@ -11,8 +11,8 @@ import { icon, iconButton } from '../page/icons.ts'
 import { type Mention, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { chanNameOf } from '../places/find.ts'
-import { openPlace } from '../places/open.ts'
-import { markRead } from '../places/unread.ts'
+import { closeDrawers, openPlace } from '../places/open.ts'
+import { markRead, shownCount, totalUnread } from '../places/unread.ts'
 
 function go(channelId: string, messageId?: string) {
   closePanel()
@@ -110,4 +110,17 @@ const content = () => html`
 export function toggleInbox() {
   shown = 'Unreads'
   togglePanel({ title: 'Inbox', content })
+}
+
+/** On a phone it stands among the channels: the head of the conversation has no room for it. */
+export const inboxRow = () => {
+  const waits = totalUnread()
+  const open = () => {
+    closeDrawers()
+    toggleInbox()
+  }
+  return html`
+    <button type="button" class="row channel" @click=${open}>
+      ${icon('inbox')}<span>Inbox</span>${waits ? html`<span class="count for-you">${shownCount(waits)}</span>` : nothing}
+    </button>`
 }

@@ -1,5 +1,6 @@
 /** Navigation: the rail, the sidebar of the open guild or of the conversations, and who belongs there. */
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
+import { NARROW } from '../messages/field.ts'
 import { toggleSearch } from '../messages/find.ts'
 import { when } from '../page/announce.ts'
 import { lastXY } from '../page/menu.ts'
@@ -12,6 +13,7 @@ import { toggleDeafen, toggleMute } from '../voice/mute.ts'
 import { guildView } from './guild-view.ts'
 import { chatHead, tabs, updateDocTitle } from './header.ts'
 import { dmPeople, home } from './home.ts'
+import { inboxRow } from './inbox.ts'
 import { forgetFilter, memberList } from './members.ts'
 import { personCtx } from './person-menu.ts'
 import { rail } from './rail.ts'
@@ -33,7 +35,8 @@ function offerPerson(event: MouseEvent) {
   personCtx(event.clientX, event.clientY, row.dataset.prof ?? '')
 }
 
-const side = () => html`${jumpField()}${S.activeGuild ? guildView(S.activeGuild) : home()}`
+const side = () =>
+  html`${jumpField()}${NARROW.matches ? inboxRow() : nothing}${S.activeGuild ? guildView(S.activeGuild) : home()}`
 
 type Keys = Readonly<Record<string, () => unknown>>
 const KEYS: Keys = { k: toggleSwitcher, f: toggleSearch }

@@ -21,8 +21,8 @@ export const canTry = (perk: Perk) => !!(deviceChange(perk) ?? changeFor(perk, t
 function wear() {
   const { user, users, tried: own } = S
   if (!user) return
-  const { banner, glow, frame, frameUrl = '', deco, plate, effect, layout } = user
-  const worn = { banner, glow, frame, frameUrl, deco, plate, effect, layout }
+  const { banner, glow, frame, frameUrl = '', deco, plate, effect, layout, lottie = '' } = user
+  const worn = { banner, glow, frame, frameUrl, deco, plate, effect, layout, lottie }
   S.users = { ...users, [user.id]: { ...users[user.id], id: user.id, ...worn, ...own.look } }
 }
 

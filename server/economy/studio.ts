@@ -4,7 +4,7 @@ import { ideaHash } from '../../common/shop-ideas.ts'
 import { refuse } from '../core/http.ts'
 import { userById } from '../core/look-ups.ts'
 import { fields, raw, text } from '../core/read.ts'
-import type { World } from '../core/world.ts'
+import { memory, type World } from '../core/world.ts'
 import { tellProfile } from '../people/user.ts'
 import { mayAnimate, mayAnimateBanner, ownerPart, storeLottie } from './lottie-files.ts'
 import { type Builder, composed } from './studio-builders.ts'
@@ -56,6 +56,15 @@ function wear(world: World, userId: string, place: unknown, path: string) {
   world.save()
 }
 
+const stamps = memory(() => ({ last: 0 }))
+
+/** A moment for a file's name: each has its own, however many are made at once. */
+function moment(world: World) {
+  const own = stamps(world)
+  own.last = Math.max(Date.now(), own.last + 1)
+  return own.last.toString(36)
+}
+
 export function studio(world: World) {
   world.http.post('/api/lottie/studio', async ({ me, body }) => {
     const given = fields(body)
@@ -67,7 +76,7 @@ export function studio(world: World) {
     if (!mayAnimate(me)) refuse(402, 'Studio needs any frame, banner, or Big Uploads perk')
     const { builder, pal } = studioPick(prompt)
     const json = JSON.stringify(composed(builder, ST_PALS[pal]))
-    const name = `st_${ownerPart(me)}_${Date.now().toString(36)}.json`
+    const name = `st_${ownerPart(me)}_${moment(world)}.json`
     const kept = { json, name, day: 'studioDay', what: 'studio makes', failed: 'Could not store studio make' } as const
     const path = await storeLottie(world, me.id, kept)
     wear(world, me.id, place, path)
