@@ -6,7 +6,8 @@ type Numbers = number | readonly number[]
 type Course = Numbers | ((moment: number) => Numbers)
 export type Piece = object
 
-const FRAMES = 180
+const RATE = 24
+const FRAMES = 6 * RATE
 const STEPS = 16
 
 const still = (k: unknown) => ({ a: 0, k })
@@ -119,7 +120,7 @@ export type Layer = ReturnType<typeof layer>
 export const animation = (name: string, layers: readonly Layer[]) =>
   JSON.stringify(
     {
-      ...{ v: '5.7.4', fr: 30, ip: 0, op: FRAMES, w: 100, h: 100, nm: name, ddd: 0, assets: [] },
+      ...{ v: '5.7.4', fr: RATE, ip: 0, op: FRAMES, w: 100, h: 100, nm: name, ddd: 0, assets: [] },
       layers: layers.toReversed().map((own, i) => ({ ind: i + 1, ...own })),
     },
     (_key, value) => (typeof value === 'number' ? Math.round(value * 1_000) / 1_000 : value),

@@ -153,12 +153,3 @@ export function msgMenu(message: ClientMessage) {
     entries.filter((entry) => entry !== false),
   )
 }
-
-export function msgCtx(event: MouseEvent, message: ClientMessage) {
-  const { target } = event
-  // Links, pictures and marked text have the browser's own menu.
-  const isOwn = target instanceof Element && target.closest('a, img, video, audio, textarea')
-  if (isOwn || message.pending || getSelection()?.toString()) return
-  event.preventDefault()
-  msgMenu(message)
-}

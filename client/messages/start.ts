@@ -72,6 +72,7 @@ function catchUp() {
   const id = openId()
   if (id) loadMessages(id, { keep: true })
   flushOutbox()
+  pullSnips()
 }
 
 /** Hidden text has a name of its own for those who hear the page; shown text speaks for itself. */

@@ -45,6 +45,8 @@ async function open(element: Element, url: string, loop: boolean) {
     autoplay: !isStill(),
     animationData,
   })
+  // Drawn as often as its maker drew it, not as often as the screen is.
+  player.setSubframe(false)
   if (isStill()) player.goToAndStop(player.totalFrames / 3, true)
   return player
 }

@@ -1,12 +1,14 @@
 /** What someone wears on their whole profile: its banner, its effect, its layout. */
 import './worn-profile.css'
 import { html, nothing } from 'lit-html'
+import { bannerLotUrl } from '../people/lottie.ts'
 import { background, colorsOf, perkOf, styleOf } from '../people/perks.ts'
 
 /** A banner from the catalogue, as the element shows it that is the banner. */
 export function bannerAttrs(id: string | undefined): { cls: string; style: string } {
   const perk = perkOf(id)
-  if (perk?.kind !== 'banner' || !perk.css) return { cls: '', style: '' }
+  // One that is an animation plays over the usual colours.
+  if (perk?.kind !== 'banner' || !perk.css || bannerLotUrl({ banner: id })) return { cls: '', style: '' }
   return { cls: perk.anim && perk.css.startsWith('linear') ? 'banner-moves' : '', style: background(perk.css) }
 }
 

@@ -1,5 +1,6 @@
 /** The app's frame: on a phone its sides are drawers, and what the app was opened for is followed in it. */
 import { html } from 'lit-html'
+import { isFree } from '../messages/field.ts'
 import { when } from '../page/announce.ts'
 import { toast } from '../page/notices.ts'
 import { openScreen, screen } from '../page/screens.ts'
@@ -26,7 +27,9 @@ let offered = false
 function offerTour() {
   if (offered || !S.guildId || lsGet('bm_tour')) return
   offered = true
-  setTimeout(openScreen, SOON, 'tour')
+  // Whoever is busy is asked the next time.
+  const isBusy = () => !isFree() || document.querySelector('dialog[open], #panel > *')
+  setTimeout(() => isBusy() || openScreen('tour'), SOON)
 }
 
 export function startFrame() {
