@@ -1,23 +1,30 @@
-// People in one room: 120 who listen, 32 who write. They run in a thread of their own, beside whichever server is measured.
-import { parentPort, workerData } from 'node:worker_threads'
-import { io } from 'socket.io-client'
+// People in one room: 120 who listen, 32 who write. They run in threads of their own, beside whichever server is
+// measured, so that it waits for none of them.
+import { parentPort, Worker, workerData } from 'node:worker_threads'
 
 const { address, tokens, channel, listeners, senders, seconds } = workerData
+const THREADS = 4
 const heard = new Map()
 const waiting = new Map()
 
-function hear({ content }) {
+function hear(content) {
   const count = (heard.get(content) ?? 0) + 1
   heard.set(content, count)
-  if (count === listeners) waiting.get(content)?.()
+  if (count === THREADS) waiting.get(content)?.()
 }
 
-const listen = (token) =>
-  new Promise((done) => {
-    const socket = io(address, { transports: ['websocket'], forceNew: true })
-    socket.on('connect', () => socket.emit('identify', { token }))
-    socket.on('message_create', hear)
-    socket.on('ready', done)
+/** One thread with its share of those who listen, once all of them do. */
+const listen = (_, i) =>
+  new Promise((done, failed) => {
+    const share = tokens.slice(0, listeners).filter((_, own) => own % THREADS === i)
+    const worker = new Worker(new URL('./talk-listeners.js', import.meta.url), {
+      workerData: { address, tokens: share },
+    })
+    worker.once('error', failed)
+    worker.once('message', () => {
+      worker.on('message', hear)
+      done()
+    })
   })
 
 let count = 0
@@ -37,7 +44,7 @@ async function post(token) {
   return performance.now() - began
 }
 
-await Promise.all(tokens.slice(0, listeners).map(listen))
+await Promise.all(Array.from({ length: THREADS }, listen))
 const writers = tokens.slice(-senders)
 for (const token of writers) await post(token)
 

@@ -91,9 +91,13 @@ export default async function measure(): Promise<Figure[]> {
   const first = await bare()
   const large = await lived(5_000)
   const small = await lived(LISTENERS + SENDERS)
-  // A process gets quicker with time, and its neighbours come and go: the better of two runs counts.
+  // A process gets quicker with time, and its neighbours come and go: the mean of a run before and one after counts.
   const last = await bare()
-  const relay = first.rate > last.rate ? first : last
+  const relay = {
+    rate: (first.rate + last.rate) / 2,
+    median: (first.median + last.median) / 2,
+    slowest: Math.max(first.slowest, last.slowest),
+  }
   const how = `${SENDERS} writers, ${LISTENERS} listeners: messages that all have heard for ${SECONDS} s; then, at 20 a second, from sending to the last delivery`
   return [
     { what: 'a bare server that relays', value: shown(relay), how },

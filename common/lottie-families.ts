@@ -544,6 +544,8 @@ const popping = (make: (i: number) => Piece) =>
     layer({ at: around(i / 6, 40), size: (moment) => 0.5 + 0.8 * wave(moment * 2), phase: (i % 3) * 3 }, make(i)),
   )
 
+const RAINBOW = ['#ff5d6c', '#ff9d4a', '#ffd84a', '#4fd18b', '#4aa8ff', '#a078ff']
+
 export const CURATED: Readonly<Record<string, () => Layer[]>> = {
   ua_heart: () => popping((i) => heart(i % 2 ? '#ffd54a' : '#4aa8ff', 1.2)),
   ua_star: () => popping((i) => filled(i % 2 ? '#4aa8ff' : '#ffd54a', star(5, 8, 3.8))),
@@ -556,6 +558,14 @@ export const CURATED: Readonly<Record<string, () => Layer[]>> = {
     ),
   emoji_tongue: () => emoji(EYES, filled('#ef5a78', curve('-3.6 6, 3.6 6, 3 13, -3 13')), SMILE),
   emoji_wink: () => emoji(filled(INK, oval(3.4, 4.6, -5, -3)), lined(INK, 1.8, stroke('2.4 -2, 5 -4, 8 -2')), SMILE),
+  lf_confetti: () => drifting(16, 1, 6, (i) => lined(RAINBOW[i % RAINBOW.length] ?? INK, 3.4, stroke('-3 0, 3 0')), 2),
+  lf_rainbow: () => [
+    layer(
+      { turned: -90, size: (moment) => 1 + 0.05 * Math.sin(moment * 2 * Math.PI) },
+      ...RAINBOW.map((colour, i) => arc(colour, 46 - i * 4.4, 4.6, 0, 50)),
+    ),
+    ...drifting(6, -1, 3, () => spark('#ffffff', 0.8)),
+  ],
   snowcation: () => [
     ...drifting(8, 1, 4, (i) => flake(i % 2 ? '#ffffff' : '#bfe6ff', 0.9), 1),
     layer(

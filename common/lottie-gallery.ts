@@ -48,6 +48,8 @@ const CURATED_NAMES: Readonly<Record<string, string>> = {
   emoji_tongue: 'Tongue Out',
   emoji_wink: 'Wink Face',
   snowcation: 'Snowcation',
+  lf_confetti: 'Confetti',
+  lf_rainbow: 'Rainbow',
 }
 
 function layersOf(file: string) {

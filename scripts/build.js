@@ -2,10 +2,11 @@
 // Only program files are written: an installation's data, uploads and plugins are never touched.
 import { createHash } from 'node:crypto'
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { basename, dirname, join } from 'node:path'
+import { basename, join } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants } from 'node:zlib'
 import esbuild from 'esbuild'
+import { buildGameCenter } from './build-game-center.js'
 import { root } from './setup.js'
 import { textSize } from './text-size.js'
 
@@ -16,6 +17,9 @@ const filesIn = (folder) =>
     .filter((entry) => entry.isFile())
     .map((entry) => join(entry.parentPath, entry.name))
     .sort()
+
+/** Files whose names change with their content. */
+const HASHED = /[\\/](chunks|assets)[\\/]/
 
 const read = (file) => (existsSync(file) ? readFileSync(file, 'utf8') : '')
 
@@ -92,6 +96,10 @@ async function buildPage(into, tag, { samples }) {
     outdir: `${into}/public`,
     format: 'iife',
   })
+  await buildGameCenter(common, into, {
+    DEFAULT_SERVERS: JSON.stringify(defaultServers()),
+    CLIENT_BUILD: JSON.stringify(tag),
+  })
   loadStyles(metafile.outputs)
   const sheets = pageStyles(new Set(Object.keys(metafile.inputs)))
   await esbuild.build({
@@ -151,7 +159,9 @@ const require = createRequire(import.meta.url), __dirname = import.meta.dirname 
 
 /** Builds what changed since the last build into that folder. `samples` adds the page of all primitives. */
 export async function build(into, { samples = false } = {}) {
-  const packages = read(`${root}package-lock.json`) + read(`${root}scripts/build.js`)
+  const packages = ['package-lock.json', 'scripts/build.js', 'scripts/build-game-center.js', 'scripts/assemble.js']
+    .map((file) => read(root + file))
+    .join('')
   const page = fingerprint(['common', 'client', 'public'], packages + defaultServers() + samples)
   const server = fingerprint(
     ['common', 'server'],
@@ -166,8 +176,7 @@ export async function build(into, { samples = false } = {}) {
   if (last.page !== page) {
     next.page = page
     next.tag = nextTag(last.tag)
-    for (const file of filesIn(`${into}/public`))
-      if (dirname(file) === `${into}/public` && file.endsWith('.br')) rmSync(file)
+    for (const file of filesIn(`${into}/public`)) if (file.endsWith('.br') && !HASHED.test(file)) rmSync(file)
     next.chunks = await buildPage(into, next.tag, { samples })
     cpSync(`${root}public`, `${into}/public`, { recursive: true })
     dropOldChunks(into, [...next.chunks, ...(last.chunks ?? [])])

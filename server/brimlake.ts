@@ -39,6 +39,7 @@ import { guildBots } from './bots/guild-bots.ts'
 import { helper } from './bots/helper.ts'
 import { botInstalling } from './bots/installing.ts'
 import { modmail } from './bots/modmail.ts'
+import { plugins } from './bots/plugins.ts'
 import { posters } from './bots/posters.ts'
 import { questions } from './bots/questions.ts'
 import { reminders } from './bots/reminders.ts'
@@ -114,6 +115,8 @@ import { tenure } from './guilds/tenure.ts'
 import { guildList } from './guilds/view.ts'
 import { guildWebhooks } from './guilds/webhooks.ts'
 import { welcome } from './guilds/welcome.ts'
+import { assistant } from './messages/assistant.ts'
+import { assistantArt } from './messages/assistant-art.ts'
 import { bridges } from './messages/bridges.ts'
 import { deleting } from './messages/deleting.ts'
 import { dms } from './messages/dms.ts'
@@ -121,6 +124,7 @@ import { editing } from './messages/editing.ts'
 import { feed } from './messages/feed.ts'
 import { followUps } from './messages/follow-ups.ts'
 import { friends } from './messages/friends.ts'
+import { gifs } from './messages/gifs.ts'
 import { greetings } from './messages/greetings.ts'
 import { history } from './messages/history.ts'
 import { mediaWorker } from './messages/media/worker.ts'
@@ -137,6 +141,7 @@ import { messageSearch } from './messages/search.ts'
 import { stickerPacks } from './messages/sticker-packs.ts'
 import { synced } from './messages/synced.ts'
 import { themes } from './messages/themes.ts'
+import { translation } from './messages/translation.ts'
 import { uploads } from './messages/uploads.ts'
 import { webhooks } from './messages/webhooks.ts'
 import { ascendants } from './people/ascendants.ts'
@@ -145,9 +150,16 @@ import { push } from './people/push.ts'
 import { search } from './people/search.ts'
 import { sessions } from './people/sessions.ts'
 import { statuses } from './people/statuses.ts'
+import { homebrew } from './retro/homebrew.ts'
+import { lending } from './retro/lending.ts'
+import { romShop } from './retro/rom-shop.ts'
+import { roms } from './retro/roms.ts'
+import { cloudSaves } from './retro/saves.ts'
+import { starters } from './retro/starters.ts'
 import { jukebox } from './voice/jukebox.ts'
 import { mediaServer } from './voice/media-server.ts'
 import { voiceModeration } from './voice/moderation.ts'
+import { relays } from './voice/relays.ts'
 import { voiceRooms } from './voice/rooms.ts'
 import { voiceSignals } from './voice/signals.ts'
 import { arcade } from './wallet/arcade.ts'
@@ -195,13 +207,15 @@ const subjects: readonly ((world: World) => void)[] = [
     mediaWorker,
     notices,
   ],
-  ...[voiceRooms, voiceSignals, voiceModeration, mediaServer, jukebox],
+  ...[translation, assistant, gifs, assistantArt],
+  ...[voiceRooms, voiceSignals, voiceModeration, mediaServer, relays, jukebox],
   ...[perks, bundles, vault, showcase, gifts, trades, crafting, dyes, pets, rooms, ideas, ideaPerks],
   ...[lottie, lottieGallery, studio, proposals],
   ...[seasons, trials, guildQuests, bounties, raffles, predictions, treasury, charity, flows],
   ...[botDirectory, botInstalling, helper, guildBots, reminders, customCommands, customBots, botBuilder],
   ...[chatGames, stakes, triviaNight, artBattles, storyChannels],
-  ...[posters, xp, modmail, feeds, questions, dripSteps, giveaways],
+  ...[plugins, posters, xp, modmail, feeds, questions, dripSteps, giveaways],
+  ...[lending, roms, starters, romShop, cloudSaves, homebrew],
   ...[pairing, peerInbox, peerOutbox, accountSync, accountCopies, migrateTickets, publishing, followQueue],
   ...[backups, host],
   ...[discipline, erasing, reports, appeals, ledger, rules],

@@ -46,7 +46,9 @@ export function testSettings(own: Partial<Settings> = {}): Settings {
   const folder = mkdtempSync(`${tmpdir()}/brimlake-world-`)
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
   const defaults = readSettings([], { JWT_SECRET: 'the secret of a world in a test' }, folder)
-  return { ...defaults, port: 0, host: '127.0.0.1', ...own }
+  // Services outside are not bothered: whoever needs one sets up a stand-in.
+  const nowhere = { textService: 'none:', answerService: 'none:', imageService: 'none:', homebrewService: 'none:' }
+  return { ...defaults, ...nowhere, port: 0, host: '127.0.0.1', ...own }
 }
 
 export async function openTestWorld(own: Partial<Settings> = {}) {

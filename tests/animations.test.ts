@@ -26,7 +26,7 @@ test('Someone has an animation made, wears it and offers it; staff put it into t
   ann.record.entitlements.push('banner_harbor')
   const anns = await enter(world, ann)
   await anns.locator('#you-panel').getByRole('button', { name: 'Settings' }).click()
-  await anns.getByText('Art & style').click()
+  await anns.getByText('Frames & avatar art').click()
   await anns.locator('#set-studio-prompt').fill('pink sakura storm')
   await anns.getByRole('button', { name: 'Make avatar deco' }).click()
   await told(anns, 'Made petals in pink — worn now')

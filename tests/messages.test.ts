@@ -201,6 +201,7 @@ test('A picture and a video are sent with their progress, and play', async () =>
   const [anns, bos] = [await visit(world, ann), await visit(world, bo)]
   await anns.composer.fill('From the pier')
   await anns.page.locator('#file-input').setInputFiles([`${folder}/lake.png`, `${folder}/pier.webm`])
+  await anns.page.getByRole('button', { name: 'Send ➤' }).click()
   // They go where they were given, wherever the person is by the time they have left.
   await anns.page.locator(`[data-channel-id="${WELCOME}"]`).click()
 

@@ -29,7 +29,7 @@ test('Someone fills in their profile, and others see it', async () => {
   const { ann, bo } = await members(world)
   const [anns, bos] = [await enter(world, ann), await enter(world, bo)]
   await anns.locator('#you-panel').getByRole('button', { name: 'Settings' }).click()
-  await anns.getByText('Name, status & bio').click()
+  await anns.getByText('Name, status & title').click()
   await anns.locator('#set-status').fill('Out on the lake')
   await anns.locator('#set-statusexp').selectOption('1 hour')
   await anns.locator('#avatar-shapes').getByRole('button', { name: 'square' }).click()

@@ -89,7 +89,7 @@ test('A wish is fulfilled by a friend, and a bundle is unpacked', async () => {
 
   await anns.keyboard.press('Escape')
   await anns.getByRole('button', { name: 'Settings' }).click()
-  await anns.locator('#settings summary', { hasText: 'Wearing' }).click()
+  await anns.locator('#settings summary', { hasText: 'Style, badges' }).click()
   await anns.locator('#set-frame').selectOption('neon')
   await anns.locator('#set-deco').selectOption('')
   await expect.poll(() => [ann.record.frame, ann.record.deco]).toEqual(['neon', ''])

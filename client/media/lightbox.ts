@@ -35,6 +35,8 @@ export function openLightbox(url: string, label = 'image') {
   let scale = 1
   let at = { x: 0, y: 0 }
   let drag: { x: number; y: number } | undefined
+  /** Where each finger is: two of them spread the picture. */
+  const fingers = new Map<number, PointerEvent>()
   const picture = () => box.querySelector('img')
 
   function draw() {
@@ -73,23 +75,44 @@ export function openLightbox(url: string, label = 'image') {
   }
   const twice = (event: MouseEvent) => (scale > 1 ? reset() : zoom(2.5, event))
   const press = (event: PointerEvent) => {
-    if (scale === 1 || !(event.currentTarget instanceof Element)) return
-    event.currentTarget.setPointerCapture(event.pointerId)
-    drag = { x: event.clientX - at.x, y: event.clientY - at.y }
+    if (!(event.currentTarget instanceof Element)) return
+    fingers.set(event.pointerId, event)
+    if (scale > 1 || fingers.size > 1) event.currentTarget.setPointerCapture(event.pointerId)
+    drag = scale > 1 && fingers.size === 1 ? { x: event.clientX - at.x, y: event.clientY - at.y } : undefined
   }
-  const move = ({ clientX, clientY }: PointerEvent) => {
+  function spread(event: PointerEvent) {
+    const other = [...fingers.values()].find(({ pointerId }) => pointerId !== event.pointerId)
+    const before = fingers.get(event.pointerId)
+    if (!other || !before) return
+    const apart = (own: PointerEvent) => Math.hypot(own.clientX - other.clientX, own.clientY - other.clientY) || 1
+    const factor = apart(event) / apart(before)
+    // The scale keeps two decimals: smaller steps add up until they show.
+    if (round(scale * factor) === scale) return
+    fingers.set(event.pointerId, event)
+    zoom(factor, { clientX: (event.clientX + other.clientX) / 2, clientY: (event.clientY + other.clientY) / 2 })
+  }
+  const move = (event: PointerEvent) => {
+    if (fingers.size > 1) spread(event)
     if (!drag) return
-    at = { x: Math.round(clientX - drag.x), y: Math.round(clientY - drag.y) }
+    at = { x: Math.round(event.clientX - drag.x), y: Math.round(event.clientY - drag.y) }
     draw()
   }
-  const release = () => {
+  const release = ({ pointerId }: PointerEvent) => {
+    fingers.delete(pointerId)
     drag = undefined
   }
   const beside = ({ target }: Event) => target === box && closeLightbox()
+  const acts: Readonly<Record<string, () => void>> = {
+    Escape: closeLightbox,
+    '+': () => zoom(STEP),
+    '-': () => zoom(1 / STEP),
+    '0': reset,
+  }
   const keys = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape') return
+    const act = acts[event.key]
+    if (event.ctrlKey || event.metaKey || !act) return
     event.stopPropagation()
-    closeLightbox()
+    act()
   }
 
   close = () => {

@@ -83,3 +83,9 @@ export async function uploadFetch(file: File, { channelId = '', kind = '' } = {}
     setTimeout(() => uploads || paintUpProg(0), HIDE_AFTER)
   }
 }
+
+/** Sends one file, and answers it as a message carries it. */
+export async function uploadAttachment(file: File, channelId: string): Promise<Attachment> {
+  const { url, name, mime, size, needsProxy } = await uploadFetch(file, { channelId })
+  return { url, name: name || file.name, mime: mime || file.type, size: size || file.size, needsProxy: !!needsProxy }
+}

@@ -41,3 +41,6 @@ export async function ambCheck(address: string) {
   const haveMin = ambLimitCli()
   return { ok: needMin <= haveMin, needMin, haveMin }
 }
+
+/** Whether a file plays no longer than so many minutes. One whose length is unknown passes. */
+export const checkMediaMinutes = async (address: string, most: number) => ((await mediaMinutes(address)) ?? 0) <= most

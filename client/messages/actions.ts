@@ -7,6 +7,7 @@ import { doDeleteMessage, inlineEdit } from './editing.ts'
 import { pickReaction } from './picking.ts'
 import { replyTo } from './replying.ts'
 import { canModMsg, canPinMsg, isMine } from './rights.ts'
+import { textOf } from './sealed.ts'
 import { openThread } from './threads.ts'
 
 export interface MessageAction {
@@ -29,7 +30,7 @@ const ACTIONS: readonly MessageAction[] = [
   { name: 'pin', words: 'Pin', icon: 'pin', run: togglePin, offered: canPinMsg },
   { name: 'edit', words: 'Edit', icon: 'edit', run: inlineEdit, offered: isMine },
   { name: 'del', words: 'Delete', icon: 'remove', run: doDeleteMessage, offered: canModMsg },
-  { name: 'copy', words: 'Copy', icon: 'copy', run: ({ content }) => copyText(content, 'Message copied') },
+  { name: 'copy', words: 'Copy', icon: 'copy', run: (message) => copyText(textOf(message), 'Message copied') },
 ]
 
 export const actionsFor = (message: ClientMessage) =>

@@ -1,13 +1,17 @@
 /** Files under a message: pictures, videos and sound play there, everything else can be saved. */
 import { html, nothing } from 'lit-html'
+import { ref } from 'lit-html/directives/ref.js'
 import type { Attachment } from '../../common/records/message.ts'
+import { takeLighter, videoPlayer } from '../media/player.ts'
+import { stemOf } from '../media/rungs.ts'
+import { beginTransport, playerKeys, transport } from '../media/transport.ts'
 import { U } from '../page/address.ts'
 import { fmtSize, playableAudio, playableVideo } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { hear } from '../page/socket.ts'
 import { type ClientMessage, S } from '../page/state.ts'
-import { paintNow, repaint } from '../page/views.ts'
+import { repaint } from '../page/views.ts'
 import { isMine } from './rights.ts'
 
 const EXTENSIONS: Readonly<Record<string, string>> = {
@@ -58,62 +62,34 @@ function reveal(id: string) {
   repaint()
 }
 
-const stemOf = (url: string) => url.replace(/[?#].*$/s, '').replace(/\.[a-z0-9]+$/i, '')
-
-/** What is known of videos' lighter copies, by the address without its ending: a new record with each change. */
-let copies: Readonly<Record<string, 'ready' | 'missing'>> = {}
+/** Videos whose lighter copies the world has made since they were sent, by their address without its ending: a new record with each change. */
+let copies: Readonly<Record<string, true>> = {}
 export const knownCopies = () => copies
 
-const sourceOf = ({ url, needsProxy }: Attachment) => {
-  const stem = stemOf(url)
-  const isOwn = url.startsWith('/uploads/')
-  return isOwn && copies[stem] !== 'missing' && (needsProxy || copies[stem]) ? `${stem}.360p.mp4` : url
-}
-
-/** A copy may not be made yet: then the video plays from its own file. */
-function useOther(attachment: Attachment) {
-  const stem = stemOf(attachment.url)
-  if (copies[stem] === 'missing') return
-  copies = { ...copies, [stem]: 'missing' }
-  repaint()
-}
-
-/** Takes up the lighter copy where the video stands. */
-function takeLighter(url: string) {
-  const stem = stemOf(url)
-  const videos = [...document.querySelectorAll<HTMLVideoElement>(`video[data-stem="${CSS.escape(stem)}"]`)]
-  const before = videos.map((video) => ({ video, at: video.currentTime, plays: !video.paused }))
-  copies = { ...copies, [stem]: 'ready' }
-  repaint()
-  paintNow()
-  for (const { video, at, plays } of before) {
-    video.currentTime = at
-    if (plays) video.play().catch(() => {})
-    toast('⚡ Lighter copy ready — swapped in')
-  }
-}
-
-export const followCopies = () => hear('renditions_ready', ({ url }) => url && takeLighter(url))
+export const followCopies = () =>
+  hear('renditions_ready', ({ url, renditions }) => {
+    if (!url) return
+    copies = { ...copies, [stemOf(url)]: true }
+    repaint()
+    takeLighter(url, renditions)
+  })
 
 const facts = ({ name, size }: Attachment) => html`<small>${name || 'file'}${size ? ` · ${fmtSize(size)}` : ''}</small>`
 
-const shownVideo = (attachment: Attachment) => {
-  const stem = stemOf(attachment.url)
-  const waits = attachment.needsProxy && copies[stem] !== 'ready'
-  return html`
-    <figure class="film">
-      ${attachment.videoNote ? html`<small>${icon('clip')}Video note</small>` : nothing}
-      ${waits ? html`<small>${icon('timer')}Processing HD — SD plays now</small>` : nothing}
-      <video src=${U(sourceOf(attachment))} data-stem=${stem} controls preload="metadata" playsinline @error=${() => useOther(attachment)}></video>
-      ${facts(attachment)}
-    </figure>`
-}
+const shownVideo = (attachment: Attachment, messageId: string) => html`
+  <figure class="attach film ${attachment.videoNote ? 'video-note' : ''}">
+    ${attachment.videoNote ? html`<small>${icon('clip')}Video note</small>` : nothing}
+    ${attachment.needsProxy && !copies[stemOf(attachment.url)] ? html`<small>${icon('timer')}Processing HD — SD plays now</small>` : nothing}
+    ${videoPlayer(attachment.url, { facts: facts(attachment), messageId })}
+  </figure>`
 
 const shownSound = (attachment: Attachment) => html`
-  <figure class="sound card">
+  <figure class="attach sound card" @keydown=${playerKeys}>
     ${attachment.voice ? html`<small>${icon('mic')}Voice message</small>` : nothing}
-    <audio src=${U(attachment.url)} controls preload="metadata"></audio>
+    <audio src=${U(attachment.url)} preload="metadata" data-chapters ${ref(beginTransport)}></audio>
+    ${transport()}
     ${facts(attachment)}
+    <div class="chapters"></div>
   </figure>`
 
 const saved = (attachment: Attachment) => html`
@@ -126,17 +102,20 @@ const saved = (attachment: Attachment) => html`
 /** What can't be shown leaves its name. */
 const showsGone = ({ target }: Event) => target instanceof Element && target.parentElement?.classList.add('gone')
 
-const one = (attachment: Attachment) => {
+const one = (attachment: Attachment, messageId: string) => {
   if (attachment.mime?.startsWith('image/'))
     return html`<a class="picture" href=${U(attachment.url)} target="_blank" rel="noopener" data-picture=${attachment.name || 'image'}><img src=${U(attachment.url)} alt=${attachment.name || 'image'} loading="lazy" decoding="async" @error=${showsGone}></a>`
-  if (playableVideo(attachment)) return shownVideo(attachment)
+  // A recorded voice has the same ending as a video.
+  if (attachment.voice) return shownSound(attachment)
+  if (playableVideo(attachment)) return shownVideo(attachment, messageId)
   if (playableAudio(attachment)) return shownSound(attachment)
-  return attachment.mime?.startsWith('video/') && copies[stemOf(attachment.url)] === 'ready'
-    ? shownVideo(attachment)
+  return attachment.mime?.startsWith('video/') && copies[stemOf(attachment.url)]
+    ? shownVideo(attachment, messageId)
     : saved(attachment)
 }
 
-const isSeen = ({ mime = '', name = '' }: Attachment) => mime.startsWith('image/') || playableVideo({ mime, name })
+const isSeen = ({ mime = '', name = '', voice }: Attachment) =>
+  !voice && (mime.startsWith('image/') || playableVideo({ mime, name }))
 
 export const attachmentCards = (message: ClientMessage) => {
   if (!message.attachments.length) return nothing
@@ -144,9 +123,9 @@ export const attachmentCards = (message: ClientMessage) => {
   const shown = (attachment: Attachment) =>
     veiled && isSeen(attachment)
       ? html`<div class="veiled">
-          <div inert>${one(attachment)}</div>
+          <div inert>${one(attachment, message.id)}</div>
           <button type="button" @click=${() => reveal(message.id)}>⚠️ Sensitive — tap to reveal</button>
         </div>`
-      : one(attachment)
+      : one(attachment, message.id)
   return html`<div class="attachments">${message.attachments.map(shown)}</div>`
 }

@@ -1,9 +1,11 @@
 /** The composer: where people write. */
 import { html, nothing } from 'lit-html'
-import { CalendarClock, WandSparkles } from 'lucide'
+import { CalendarClock, ImagePlay, Video, WandSparkles } from 'lucide'
+import { previewOf } from '../../common/sealed.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { ctxMenu, lastXY } from '../page/menu.ts'
 import { toast } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { colorOf, nameOf } from '../people/users.ts'
 import { glowAttrs } from '../people/wearing.ts'
@@ -16,9 +18,14 @@ import { fxHint, openFxPicker, ownFx } from './glow.ts'
 import { openId } from './held.ts'
 import { pickEmoji } from './picking.ts'
 import { openPoll } from './poll-dialog.ts'
+import { recordButtons, recordVideoNote } from './recordings.ts'
 import { stopReply } from './replying.ts'
+import { textOf } from './sealed.ts'
 import { sendFromComposer } from './send.ts'
+import { dictate, dictateButton } from './speech.ts'
 import { suggestStickers } from './stickers.ts'
+import { toolsToggle } from './tools-toggle.ts'
+import { screenTranslateToggle } from './translate-screen.ts'
 import { tellTyping } from './typing.ts'
 
 function typed() {
@@ -61,18 +68,11 @@ function pickFolder() {
 /** Its code comes when it is first opened. */
 const openSchedule = async () => (await import('./schedule-dialog.ts')).openSchedule()
 
-const pickFx = () => openFxPicker(lastXY.x, lastXY.y)
+const openMakers = () => openScreen('makers', 'meme')
 
-/** A phone's line has room for the text: there the first button has what stands beside it elsewhere. */
-function add() {
-  if (!NARROW.matches) return pick('#file-input')()
-  ctxMenu(lastXY.x, lastXY.y, [
-    { icon: icon('upload'), label: 'Attach files', fn: pick('#file-input') },
-    { icon: icon('poll'), label: 'Poll', fn: openPoll },
-    { icon: icon(WandSparkles), label: fxHint(), fn: pickFx },
-    { icon: icon(CalendarClock), label: 'Schedule a message', fn: openSchedule },
-  ])
-}
+const openStudio = () => openScreen('media-studio')
+
+const pickFx = () => openFxPicker(lastXY.x, lastXY.y)
 
 const fxButton = () => {
   const { cls, style } = glowAttrs(ownFx() ?? '')
@@ -83,7 +83,7 @@ const answering = () =>
   S.replyTo
     ? html`<div class="answering">
         ${icon('reply')}<span>Replying to <b style="--own: ${colorOf(S.replyTo.authorId)}">${nameOf(S.replyTo.authorId, S.guildId)}</b></span>
-        <small>${S.replyTo.content.slice(0, 80)}</small>
+        <small>${previewOf(textOf(S.replyTo)).slice(0, 80)}</small>
         ${iconButton('close', 'Cancel', stopReply)}
       </div>`
     : nothing
@@ -93,14 +93,20 @@ export const composer = () =>
     ? html`
       ${answering()}
       <form class="write" @submit=${submit}>
-        <button type="button" id="btn-attach" class="icon-button" aria-label="Attach files" data-tip="Attach files" @click=${add}>${icon('add')}</button>
+        <button type="button" id="btn-plus" class="icon-button" aria-label="Attach &amp; more" @click=${() => openScreen('attach-sheet')}>${icon('add')}</button>
+        <button type="button" id="btn-attach" class="icon-button" aria-label="Attach files" data-tip="Attach files" @click=${pick('#file-input')}>${icon('add')}</button>
         <div class="line">
           <textarea id="msg-input" rows="1" dir="auto" aria-label="Message" placeholder=${placeholder()} enterkeyhint="send"
             @input=${typed} @keydown=${keys} @paste=${takePasted}></textarea>
+          ${toolsToggle()}
           <button type="button" id="btn-folder" class="icon-button" aria-label="Send a folder" data-tip="Send a folder" @click=${pickFolder}>${icon('folder')}</button>
+          <button type="button" id="btn-gif" class="icon-button" aria-label="GIFs" data-tip="GIFs" @click=${openStudio}>${icon(ImagePlay)}</button>
           <button type="button" id="btn-emoji" class="icon-button" aria-label="Emoji" data-tip="Emoji" @click=${pickEmoji}>${icon('smile')}</button>
           <button type="button" id="btn-poll" class="icon-button" aria-label="Poll" data-tip="Poll" @click=${openPoll}>${icon('poll')}</button>
           ${fxButton()}
+          ${recordButtons()}
+          ${dictateButton()}
+          <button type="button" id="btn-make" class="icon-button" aria-label="Makers" data-tip="Makers: avatar, emoji, meme" @click=${openMakers}>${icon('look')}</button>
           <button type="button" id="btn-sched" class="icon-button" aria-label="Schedule a message" data-tip="Schedule a message" @click=${openSchedule}>${icon(CalendarClock)}</button>
         </div>
         <button id="btn-send" class="main" aria-label="Send">${icon('send')}</button>

@@ -3,6 +3,7 @@ import { api } from '../page/api.ts'
 import { curChanId, ent, S } from '../page/state.ts'
 import { jparse, lsGet, lsSet } from '../page/storage.ts'
 import { field, isFree, setText } from './field.ts'
+import { isSealedPlace } from './sealed-sending.ts'
 
 const KEY = 'bm_drafts'
 const LONGEST = 4_000
@@ -26,7 +27,8 @@ function keep(id: string | undefined, text: string) {
   const { [draftKey(id)]: before = '', ...others } = drafts()
   if (text === before) return
   lsSet(KEY, JSON.stringify(text ? { ...others, [draftKey(id)]: text } : others))
-  tellWorld(id, text)
+  // What will be sealed is nothing for the world.
+  tellWorld(id, isSealedPlace(id) ? '' : text)
 }
 
 let timer = 0

@@ -1,5 +1,6 @@
 /** Changing and deleting messages in their place. */
 import { html } from 'lit-html'
+import { isSealed } from '../../common/sealed.ts'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { attempt, toast, wordsOf } from '../page/notices.ts'
@@ -7,14 +8,18 @@ import { type ClientMessage, S } from '../page/state.ts'
 import { paintNow, repaint } from '../page/views.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { isMine } from './rights.ts'
+import { isLockedText, textOf } from './sealed.ts'
+import { sealed } from './sealed-sending.ts'
 
 /** The message that is being edited, and what it says by now, wherever its row goes meanwhile. */
 let editing = { id: '', text: '' }
 export const isEdited = (id: string) => editing.id === id
 export const isEditing = () => !!editing.id
 
-export function inlineEdit({ id, content }: ClientMessage) {
-  if (!isEdited(id)) editing = { id, text: content }
+export function inlineEdit(message: ClientMessage) {
+  const { id } = message
+  if (isLockedText(message)) return toast('🔐 This page can’t open it any more — delete it and write it anew')
+  if (!isEdited(id)) editing = { id, text: textOf(message) }
   repaint()
   paintNow()
   const field = document.querySelector<HTMLTextAreaElement>('#edit-text')
@@ -32,7 +37,9 @@ function stop() {
 async function save(event: SubmitEvent, message: ClientMessage) {
   event.preventDefault()
   if (!(event.currentTarget instanceof HTMLFormElement)) return
-  const content = String(new FormData(event.currentTarget).get('text') ?? '')
+  const typed = String(new FormData(event.currentTarget).get('text') ?? '')
+  const content = isSealed(message.content) ? await sealed({ ...message, content: typed, to: message }, true) : typed
+  if (content === undefined) return
   const saved = await attempt(
     () => api<{ message?: ClientMessage }>('PATCH', path`/api/messages/${message.id}`, { content }),
     event.submitter,

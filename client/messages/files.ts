@@ -1,7 +1,7 @@
 /** Files on their way into a conversation: picked, dropped or pasted. */
 import { html } from 'lit-html'
 import type { Attachment } from '../../common/records/message.ts'
-import { uploadFetch } from '../media/upload.ts'
+import { uploadAttachment } from '../media/upload.ts'
 import { fmtSize } from '../page/format.ts'
 import { toast, wordsOf } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -16,27 +16,40 @@ const MOST = 10
 async function upload(file: File, count: string, channelId: string): Promise<Attachment[]> {
   toast(html`⏫ ${count}<b>${file.name}</b> (${fmtSize(file.size)})…`)
   try {
-    const { url, name, mime, size, needsProxy } = await uploadFetch(file, { channelId })
-    return [
-      { url, name: name || file.name, mime: mime || file.type, size: size || file.size, needsProxy: !!needsProxy },
-    ]
+    return [await uploadAttachment(file, channelId)]
   } catch (error) {
     toast(`⚠️ ${file.name}: ${wordsOf(error)}`)
     return []
   }
 }
 
+async function post(text: string, attachments: Attachment[], to: Place) {
+  if (attachments.length) await sendMessage(text, { attachments, to, typed: true })
+  else fillComposer(text)
+}
+
+/** Pictures are looked over first. */
+async function stage(files: readonly File[], text: string, to: Place) {
+  const { openStage } = await import('../media/staging.ts')
+  const { caption, attachments } = await openStage(files, text, to.channelId)
+  await post(caption, attachments, to)
+}
+
 /** Sends files as one message, with that text, to where they were given. */
 async function sendFiles(files: readonly File[], text: string, to: Place) {
   if (files.length > MOST) toast('⚠️ Max 10 files per message — sending first 10')
   const chosen = files.slice(0, MOST)
+  if (chosen.some(({ type }) => type.startsWith('image/'))) {
+    // What is given meanwhile doesn't wait for it.
+    stage(chosen, text, to)
+    return
+  }
   const attachments: Attachment[] = []
   for (const [i, file] of chosen.entries()) {
     const count = chosen.length > 1 ? `${i + 1}/${chosen.length} ` : 'Uploading '
     attachments.push(...(await upload(file, count, to.channelId)))
   }
-  if (attachments.length) await sendMessage(text, { attachments, to, typed: true })
-  else fillComposer(text)
+  await post(text, attachments, to)
 }
 
 let chain: Promise<unknown> = Promise.resolve()

@@ -8,6 +8,7 @@ import { ensureUsers } from '../people/users.ts'
 import { lastSeen } from '../places/open.ts'
 import { markRead } from '../places/unread.ts'
 import { forgetNews, held, heldMessage, openId, withNews } from './held.ts'
+import { takeIn } from './taking-in.ts'
 
 const PAGE = 80
 const SLOW = 15_000
@@ -119,6 +120,7 @@ export async function loadMessages(id: string, { keep = false } = {}) {
   else markRead(id)
   repaint()
   knowAuthors()
+  takeIn()
 }
 
 /** Puts older messages in front. What was in view stays where it is. */
@@ -131,6 +133,7 @@ function putBefore(older: readonly ClientMessage[]) {
   paintNow()
   if (list) list.scrollTop = list.scrollHeight - below
   knowAuthors()
+  takeIn()
 }
 
 /** The page before the oldest held message. */

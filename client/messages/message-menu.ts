@@ -1,6 +1,7 @@
 /** What can be done with a message, as a menu where it was pressed. */
 import { html } from 'lit-html'
 import { Bookmark, CircleDot, Drama, HandCoins, ListChecks, MessagesSquare, PinOff, Quote } from 'lucide'
+import { isSealed } from '../../common/sealed.ts'
 import { api, path } from '../page/api.ts'
 import { inputModal } from '../page/dialogs.ts'
 import { type Drawing, icon } from '../page/icons.ts'
@@ -24,9 +25,11 @@ import { pickReaction } from './picking.ts'
 import { replyTo } from './replying.ts'
 import { canModMsg, canPinMsg, isMine } from './rights.ts'
 import { openRoleMenu } from './role-menu.ts'
+import { textOf } from './sealed.ts'
 import { forwardMessage, quote, startSelection } from './selection.ts'
 import { shareMessage, speakText } from './sharing.ts'
 import { isSolved, openThread, reopenThread, toggleSolved } from './threads.ts'
+import { translateText } from './translate.ts'
 
 async function report(message: ClientMessage) {
   if (isMine(message)) return toast('That is your own message — delete or edit it instead')
@@ -84,7 +87,11 @@ const keeping = (message: ClientMessage): Entry[] => {
     canPinMsg() && item(pinned ? PinOff : 'pin', pinned ? 'Unpin' : 'Pin', () => togglePin(message)),
     item(Bookmark, 'Bookmark', () => bookmark(message)),
     item(isOwnPin ? PinOff : 'pin', isOwnPin ? 'Unpin for me' : 'Pin for me', () => togglePersonalPin(message)),
-    !!message.content.trim() && item('sound', 'Read Aloud', () => speakText(message.content)),
+    !!message.content.trim() && item('sound', 'Read Aloud', () => speakText(textOf(message))),
+    // What was sealed is not handed to a service.
+    !!message.content.trim() &&
+      !isSealed(message.content) &&
+      item('world', 'Translate…', () => translateText(message.content)),
     item('folder', 'Move to folder…', () => fileMessage(message)),
     isMine(message) &&
       item(sensitive ? 'visible' : 'hidden', sensitive ? 'Unmark sensitive' : 'Mark sensitive', () =>
@@ -94,9 +101,9 @@ const keeping = (message: ClientMessage): Entry[] => {
 }
 
 const passingOn = (message: ClientMessage): Entry[] => {
-  const { id, channelId, content } = message
+  const { id, channelId } = message
   return [
-    item('copy', 'Copy Text', () => copyText(content, 'Message copied')),
+    item('copy', 'Copy Text', () => copyText(textOf(message), 'Message copied')),
     item('link', 'Copy Link', () => copyText(messageLink(channelId, id), 'Message link copied — opens right here')),
     item(CircleDot, 'Mark Unread', () => leaveUnread(message)),
     item('flag', 'Report Message', () => report(message)),

@@ -2,11 +2,13 @@
 import { html, nothing } from 'lit-html'
 import { guard } from 'lit-html/directives/guard.js'
 import type { MessageEmbed } from '../../common/records/message.ts'
+import { previewOf } from '../../common/sealed.ts'
 import { U } from '../page/address.ts'
 import { dated, tfmt } from '../page/format.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { type ClientMessage, ent, guildMember, S } from '../page/state.ts'
+import { label } from '../page/words.ts'
 import { avatar, face } from '../people/avatar.ts'
 import { aliases, colorOf, nameOf } from '../people/users.ts'
 import { badgeRow, glowAttrs, plate } from '../people/wearing.ts'
@@ -24,8 +26,10 @@ import { isPointed } from './pointed.ts'
 import { pollCard, rankingOf } from './polls.ts'
 import { msgCtx, msgMenu } from './pressing.ts'
 import { quickReacts, reactionRow, toggleReact } from './reactions.ts'
+import { isLockedText, openedText, textOf } from './sealed.ts'
 import { isSelected, isSelecting, toggleSelected } from './selection.ts'
 import { openThread } from './threads.ts'
+import { screenTranslation, translatedText } from './translate-screen.ts'
 
 const MOST_JUMBO = 8
 
@@ -52,12 +56,12 @@ export interface Replies {
 const quoted = (message: ClientMessage) => {
   const answered = heldMessage(message.replyTo)
   if (!answered) return nothing
-  const { id, authorId, content, attachments } = answered
+  const { id, authorId, attachments } = answered
   return html`
     <button type="button" class="reply" data-jump=${id}>
       ${icon('reply')}${avatar(authorId, S.guildId)}
       <b style="--own: ${colorOf(authorId)}">${nameOf(authorId, S.guildId)}</b>
-      <span>${content.slice(0, 80) || attachments[0]?.name}</span>
+      <span>${previewOf(textOf(answered)).slice(0, 80) || attachments[0]?.name}</span>
     </button>`
 }
 
@@ -134,16 +138,20 @@ const RTL =
   /^\P{L}*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}\p{Script=Adlam}]/u
 
 const body = (message: ClientMessage) => {
-  const { content, id } = message
+  const { id } = message
   if (isEdited(id)) return editForm(message)
+  if (isLockedText(message))
+    return html`<button type="button" class="small" data-e2eedecrypt=${id}>${label('🔐 Sealed DM — tap to open')}</button>`
+  const content = textOf(message)
   if (!content.trim()) return nothing
+  const translation = screenTranslation(message.content)
   const jumbo = ent().includes('jumbo_plus') ? 'jumbo mega' : 'jumbo'
   const kind = isJumbo(content) ? jumbo : STICKER.test(content.trim()) ? 'sticker-solo' : ''
   const like = (event: Event) => event.target === event.currentTarget && toggleReact(id, '❤️')
   // The poll's card shows its question.
   if (message.poll && content === `📊 ${message.poll.question}`) return nothing
   const { cls, style } = glowAttrs(message.fx ?? '')
-  return html`<div class="text ${kind} ${cls}" style=${style || nothing} dir=${RTL.test(content) ? 'rtl' : 'ltr'} @dblclick=${like}>${md(content)}</div>`
+  return html`<div class="text ${kind} ${cls}" style=${style || nothing} dir=${RTL.test(content) ? 'rtl' : 'ltr'} @dblclick=${like}>${translation ? translatedText(content, translation) : md(content)}</div>`
 }
 
 const content = (message: ClientMessage, continued: boolean, replies: Replies, isSeen: boolean) => html`
@@ -183,6 +191,8 @@ export const messageRow = (message: ClientMessage, { continued, replies, isSeen,
   const controls = isPointed(id) && !selecting && !isEdited(id)
   const shows = [
     message,
+    openedText(message),
+    screenTranslation(message.content),
     continued,
     replies.thread,
     replies.all,

@@ -12,10 +12,11 @@ import { clearComposer, noteDraft } from './drafts.ts'
 import { autosizeComposer, field, fillComposer, giveBack, slowCountdown } from './field.ts'
 import { flyOnSend } from './fly-by.ts'
 import { ownFx } from './glow.ts'
-import { addMessage, dropMessages, heldMessage } from './held.ts'
+import { addMessage, changeMessage, dropMessages, heldMessage } from './held.ts'
 import { resolveEmote } from './markdown.ts'
 import { newKey, queueOffline } from './outbox.ts'
 import { isOpenPlace, openPlace, type Place } from './place.ts'
+import { isSealedPlace, sealed, splitSealed } from './sealed-sending.ts'
 import { splitLong } from './splitting.ts'
 import { suggestStickers } from './stickers.ts'
 import { tellWriting } from './typing.ts'
@@ -110,10 +111,18 @@ function failed({ content, attachments, to, key, poll }: Draft, error: unknown):
 }
 
 /** Shows the message at once and hands it to the world. */
-async function post(draft: Draft): Promise<Outcome> {
-  const { content, attachments, poll, to, key } = draft
-  const row = pendingRow(draft)
-  if (isOpenPlace(to)) addMessage(row)
+async function post(written: Draft): Promise<Outcome> {
+  const row = pendingRow(written)
+  if (isOpenPlace(written.to)) addMessage(row)
+  const content = await sealed(written)
+  if (content === undefined) {
+    dropMessages(row.id)
+    return 'refused'
+  }
+  // The world knows it by what travels.
+  if (content !== written.content) changeMessage({ ...row, content })
+  const draft = { ...written, content }
+  const { attachments, poll, to, key } = draft
   const body = {
     key,
     content,
@@ -132,8 +141,8 @@ async function post(draft: Draft): Promise<Outcome> {
     )
     dropMessages(row.id)
     if (isOpenPlace(to)) addMessage(message)
-    burstOnSend(content)
-    flyOnSend(content)
+    burstOnSend(written.content)
+    flyOnSend(written.content)
     haptic('send')
     return 'sent'
   } catch (error) {
@@ -153,7 +162,8 @@ function handBack(text: string, to: Place) {
 /** Texts that are too long for one message go as several, one after another: the first is the reply and has the files. */
 async function postAll(draft: Draft, written: string) {
   const { content, poll, to } = draft
-  const parts = poll ? [content] : splitLong(content, msgLenOf(S.user))
+  const split = isSealedPlace(to.channelId) ? splitSealed : splitLong
+  const parts = poll ? [content] : split(content, msgLenOf(S.user))
   if (parts.length > 1) toast(`✂️ Long message split into ${parts.length} sends`)
   const outcomes = new Set<Outcome>()
   for (const [i, part] of (parts.length ? parts : ['']).entries()) {
@@ -190,7 +200,9 @@ export async function sendMessage(
   S.stickBottom = true
   if (S.replyTo?.id === to.replyTo) S.replyTo = null
   if (text === undefined) clearComposer()
-  if (!navigator.onLine && !asked && queueOffline({ id: draft.key, content, attachments, ...to })) {
+  // What is sealed waits sealed: it fails first, and is kept then.
+  const waits = !navigator.onLine && !asked && !isSealedPlace(to.channelId)
+  if (waits && queueOffline({ id: draft.key, content, attachments, ...to })) {
     toast('📴 Offline — queued, will send on reconnect')
     repaint()
     return false

@@ -24,9 +24,14 @@ import { flushOutbox } from './outbox.ts'
 import { panel } from './panel.ts'
 import { followPointer } from './pointed.ts'
 import { reportRead } from './receipts.ts'
+import { forgetOpened, openSealed } from './sealed.ts'
+import { followSealing } from './sealed-sending.ts'
 import { bulkBar, endSelection } from './selection.ts'
 import { runSnippet } from './snippet-run.ts'
 import { pullSnips } from './snippets.ts'
+import { followSelection } from './speech.ts'
+import { takeIn } from './taking-in.ts'
+import { autoTranslate } from './translate.ts'
 import { followTyping } from './typing.ts'
 
 async function opened(id: string, messageId?: string) {
@@ -48,16 +53,21 @@ async function opened(id: string, messageId?: string) {
 }
 
 function followMessages() {
+  hear('message_create', autoTranslate)
   hear('message_create', notifyIfMention)
   hear('message_create', async (message) => {
+    followSealing(message.channelId, message.content)
     if (message.channelId !== openId()) return
     addMessage(message)
+    takeIn()
     if (!S.stickBottom) S.unread = Math.min(999, S.unread + 1)
     reportRead()
     if (await ensureUsers([message.authorId])) repaint()
   })
   hear('message_update', (message) => {
-    if (message.channelId === openId()) changeMessage(message)
+    if (message.channelId !== openId()) return
+    changeMessage(message)
+    takeIn()
   })
   hear('message_delete', ({ id }) => dropMessages(id))
   hear('channel_clear', ({ channelId, ids }) => {
@@ -100,6 +110,7 @@ function followPresses() {
   )
   onPress('.spoiler', toggleSpoiler)
   onPress('[data-run]', runCode)
+  onPress('[data-e2eedecrypt]', ({ dataset }) => void openSealed(dataset.e2eedecrypt ?? ''))
   addEventListener('keydown', (event) => {
     const { target, key } = event
     if (!/^(Enter| )$/.test(key) || !(target instanceof HTMLElement) || !target.matches('.spoiler')) return
@@ -109,6 +120,8 @@ function followPresses() {
 }
 
 export function startMessages() {
+  screen('assistant', async () => (await import('./assistant.ts')).openAi)
+  screen('media-studio', async () => (await import('./media-studio.ts')).openGifShop)
   screen('trailer', async () => (await import('./trailer.ts')).openTrailer)
   const paintList = view('#messages', messageList)
   view('#wallpaper', wallpaper)
@@ -120,6 +133,7 @@ export function startMessages() {
   followTyping()
   followCopies()
   followPresses()
+  followSelection()
   followScroll()
   const list = document.querySelector<HTMLElement>('#messages')
   if (list) followPointer(list, paintList)
@@ -131,12 +145,16 @@ export function startMessages() {
   when('placeClosed', setAside)
   when('reconnected', catchUp)
   when('entered', () => {
+    forgetOpened()
     forgetTexts()
     pullDrafts()
     pullSnips()
     scheduleReminders()
     flushOutbox()
   })
+  // Few pages are opened for a television, a watch, a stream or a headset.
+  if (/[?&](tv|watch|overlay|xr)\b/.test(location.search))
+    import('./display-modes.ts').then(({ displayModes }) => displayModes())
   addEventListener('online', catchUp)
   addEventListener('visibilitychange', reportRead)
 }

@@ -1,5 +1,6 @@
 /** Who is writing in the open conversation. */
 import { html, nothing } from 'lit-html'
+import { isRecording } from '../media/recorder.ts'
 import { isUploading } from '../media/upload.ts'
 import { hear, tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
@@ -71,5 +72,5 @@ export function tellTyping() {
   const channelId = openId()
   if (!channelId || Date.now() - told < EVERY) return
   told = Date.now()
-  tellWriting(channelId, isUploading() ? 'uploading 📤' : undefined)
+  tellWriting(channelId, isRecording() ? 'recording 🎤' : isUploading() ? 'uploading 📤' : undefined)
 }

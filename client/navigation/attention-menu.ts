@@ -53,13 +53,13 @@ async function pickLevel(id: string, name: string) {
 }
 
 /** For a channel or a conversation. */
-export const loudness = (id: string, name: string): CtxMenuItem[] => [
+export const loudness = (id: string, name: string, mute = 'Mute', notifications = 'Notifications…'): CtxMenuItem[] => [
   {
     icon: isMuted(id) ? '🔔' : '🔇',
-    label: isMuted(id) ? `${muteLabel(id)} (tap to unmute)` : 'Mute…',
+    label: isMuted(id) ? `${muteLabel(id)} (tap to unmute)` : mute,
     fn: () => toggleMute(id, name),
   },
-  { icon: '🔔', label: `Notifications… (now: ${notifLabel(id)})`, fn: () => pickLevel(id, name) },
+  { icon: '🔔', label: `${notifications} (now: ${notifLabel(id)})`, fn: () => pickLevel(id, name) },
 ]
 
 async function pickCategory(guildId: string, category: string) {

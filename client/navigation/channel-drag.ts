@@ -91,6 +91,7 @@ export function dropOn(guild: GuildView, target: GuildChannel | string, event: D
       position: positionAt(guild, moved, target, below),
     })
   const category = target.toUpperCase()
-  const last = Math.max(0, ...guild.channels.filter((own) => categoryOf(own) === category).map((own) => own.position))
+  const others = guild.channels.filter((own) => own !== moved && categoryOf(own) === category)
+  const last = Math.max(-1, ...others.map((own) => own.position))
   return moveChannel(guild, moved, { category, position: last + 1 })
 }

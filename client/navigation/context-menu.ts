@@ -1,10 +1,12 @@
 /** Opening a context menu: at the pointer, with those of its entries that apply. */
 import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
+import { attempt } from '../page/notices.ts'
 
-/** For a right-click. */
-export const atPointer = (open: (x: number, y: number) => void) => (event: MouseEvent) => {
+/** For a right-click. The menus' own code comes when the first of them opens. */
+export const atPointer = (open: (x: number, y: number) => unknown) => (event: MouseEvent) => {
   event.preventDefault()
-  open(event.clientX, event.clientY)
+  const { clientX, clientY } = event
+  attempt(async () => open(clientX, clientY))
 }
 
 export const offer = (x: number, y: number, items: readonly (CtxMenuItem | false)[]) =>

@@ -8,7 +8,7 @@ import { attempt, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 
-type Settings = Pick<DmChannel, 'bg' | 'cozy' | 'expireDays' | 'readReceipts'>
+type Settings = Pick<DmChannel, 'bg' | 'cozy' | 'expireDays' | 'readReceipts' | 'e2ee'>
 
 async function change({ id }: DmChannel, settings: Partial<Settings>, words: string) {
   const answer = await attempt(() => api<{ dm: Partial<DmChannel> }>('POST', path`/api/dms/${id}/settings`, settings))
@@ -48,7 +48,7 @@ function expire(dm: DmChannel) {
 }
 
 export const dmPrefs = (dm: DmChannel): CtxMenuItem[] => {
-  const { cozy = false, readReceipts = false } = dm
+  const { cozy = false, readReceipts = false, e2ee = false } = dm
   return [
     { icon: '🖼️', label: 'DM wallpaper…', fn: () => wallpaper(dm) },
     {
@@ -62,6 +62,12 @@ export const dmPrefs = (dm: DmChannel): CtxMenuItem[] => {
       label: 'Toggle read receipts',
       fn: () =>
         change(dm, { readReceipts: !readReceipts }, readReceipts ? '👁️ Read receipts off' : '👁️ Read receipts on'),
+    },
+    {
+      icon: '🔐',
+      label: 'Toggle sealed DMs (E2EE)',
+      fn: () =>
+        change(dm, { e2ee: !e2ee }, e2ee ? '🔐 Sealed DMs off' : '🔐 Sealed DMs on — server sees only gibberish'),
     },
   ]
 }

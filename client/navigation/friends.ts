@@ -14,10 +14,9 @@ import { presenceOnline } from '../people/here.ts'
 import { nameOf } from '../people/users.ts'
 import { refreshDms, refreshFriends } from '../places/lists.ts'
 import { enterGuild, openDmWith } from '../places/open.ts'
-import { atPointer } from './context-menu.ts'
 import { given } from './foldable.ts'
-import { leaveGuild } from './guild-menu.ts'
-import { otherOf, personCtx } from './person-menu.ts'
+import { otherOf } from './friendship.ts'
+import { personMenu } from './menus.ts'
 import { headquarters } from './rail-prefs.ts'
 
 type Tab = 'all' | 'online' | 'pending'
@@ -70,7 +69,7 @@ const friend = (own: Friendship) => {
   const id = otherOf(own)
   return html`
     <li>
-      <button type="button" class="row member" @click=${() => openDmWith(id)} @contextmenu=${atPointer((x, y) => personCtx(x, y, id))}>
+      <button type="button" class="row member" @click=${() => openDmWith(id)} @contextmenu=${personMenu(id)}>
         ${avatar(id, undefined, true)}<span><b dir="auto">${nameOf(id)}</b><small>${S.presence[id]?.customStatus}</small></span>
       </button>
     </li>`
@@ -113,7 +112,7 @@ async function joinHq({ target }: Event) {
 const hqButton = () => {
   const home = headquarters()
   return home
-    ? html`<li><button type="button" class="quiet small" @click=${() => leaveGuild(home)}>Leave Brimlake HQ</button></li>`
+    ? html`<li><button type="button" class="quiet small" @click=${async () => (await import('./guild-menu.ts')).leaveGuild(home)}>Leave Brimlake HQ</button></li>`
     : html`<li><button type="button" class="small" @click=${joinHq}>${icon('bolt')}Join Brimlake HQ</button></li>`
 }
 

@@ -2,12 +2,14 @@
 import { html } from 'lit-html'
 import type { GuildView } from '../../common/records/guild.ts'
 import { api, path } from '../page/api.ts'
-import { confirmModal } from '../page/dialogs.ts'
+import { choiceModal, confirmModal, inputModal } from '../page/dialogs.ts'
+import { icon } from '../page/icons.ts'
 import { attempt, copyText, toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { isAddress } from '../people/worn.ts'
+import { guildSound, setGuildSound } from '../places/attention.ts'
 import { keepGuilds, refreshGuilds } from '../places/lists.ts'
 import { openGuild } from '../places/open.ts'
 import { guildCan } from '../places/rights.ts'
@@ -39,6 +41,59 @@ async function clone(guild: GuildView) {
   if (!answer) return
   await refreshGuilds().catch(() => {})
   toast(html`🐑 Cloned → <b>${answer.guild?.name ?? 'new server'}</b>`)
+}
+
+/** For the founder: another member becomes the host, and pays for it. */
+async function sellBack(guild: GuildView) {
+  const answer = await attempt(() =>
+    api<{ debt?: number; amount?: number }>('GET', path`/api/guilds/${guild.id}/hosting`),
+  )
+  if (!answer) return
+  const price = `💎${((answer.debt ?? 0) + (answer.amount ?? 0)).toLocaleString()}`
+  const ask = `Sell ${guild.name} to a member for ${price} (debt + a month)? Enter their username:`
+  const to = (await inputModal('Sell back hosting', ask))?.trim()
+  if (!to) return
+  const words = html`Transfer host of <b>${guild.name}</b> to <b>${to}</b> for <b>${price}</b>?`
+  if (!(await confirmModal('Confirm sell-back?', words, 'Sell it'))) return
+  if (!(await attempt(() => api('POST', path`/api/guilds/${guild.id}/sellback`, { to })))) return
+  await refreshGuilds().catch(() => {})
+  toast(html`💰 Sold back — new host <b>${to}</b>`)
+}
+
+async function handBack(guild: GuildView) {
+  const ask = `Hand ${guild.name} to a member FREE (debt forgiven)? Enter their username:`
+  const to = (await inputModal('Grace hand-back', ask))?.trim()
+  if (!to) return
+  const words = html`Give host of <b>${guild.name}</b> to <b>${to}</b>, fees waived?`
+  if (!(await confirmModal('Confirm hand-back?', words, 'Hand back'))) return
+  if (!(await attempt(() => api('POST', path`/api/guilds/${guild.id}/handback`, { to })))) return
+  await refreshGuilds().catch(() => {})
+  toast(html`🤝 Handed back to <b>${to}</b>`)
+}
+
+async function toggleLockdown({ id, name, raidLock }: GuildView) {
+  const words = html`Lock <b>${name}</b> NOW?<br>Posting locks to mods · joins pause.`
+  if (!raidLock && !(await confirmModal('🚨 RAID PANIC?', words, 'LOCK IT DOWN'))) return
+  const change = raidLock ? { off: true } : { level: 3 }
+  const answer = await attempt(() =>
+    api<Pick<GuildView, 'raidLock' | 'raidLevel'>>('POST', path`/api/guilds/${id}/raidlock`, change),
+  )
+  if (!answer) return
+  const { raidLock: locked, raidLevel } = answer
+  S.guilds = S.guilds.map((own) => (own.id === id ? { ...own, raidLock: locked, raidLevel } : own))
+  toast(locked ? '🚨 LOCKDOWN at level 3 — mods only' : '✅ Lockdown lifted')
+  await refreshGuilds().catch(() => {})
+}
+
+const SOUNDS = ['default', 'blip', 'chime', 'deep', 'silent'] as const
+const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
+
+async function chooseSound({ id, name }: GuildView) {
+  const options = SOUNDS.map((value) => ({ label: capital(value), value }))
+  const sound = await choiceModal(`Notification sound — ${name}`, options)
+  if (!sound) return
+  setGuildSound(id, sound === 'default' ? '' : sound)
+  toast(html`🔔 <b>${name}</b> sound → <b>${sound}</b>`)
 }
 
 /** Opens a screen that speaks of the open guild. */
@@ -89,11 +144,25 @@ export function guildCtx(x: number, y: number, guild: GuildView) {
       label: 'Create channel…',
       fn: inside(guild, 'channel-create', 'CHAT'),
     },
+    !!S.user?.founder && { icon: '💎', label: 'Sell back hosting…', fn: () => sellBack(guild) },
+    !!S.user?.founder && { icon: '🎁', label: 'Hand back free (waive)…', fn: () => handBack(guild) },
+    guildCan(guild, 'MANAGE_MESSAGES') && {
+      icon: icon('warning'),
+      label: guild.raidLock ? 'Stand down (lift raid lock)' : 'RAID PANIC (lockdown now)',
+      danger: !guild.raidLock,
+      fn: () => toggleLockdown(guild),
+    },
+    {
+      icon: '🔔',
+      label: `Notification sound… (now: ${guildSound(id) || 'default'})`,
+      fn: () => chooseSound(guild),
+    },
     (guild.ownerId === S.user?.id || !!S.user?.founder) && {
       icon: '📋',
       label: 'Clone server…',
       fn: () => clone(guild),
     },
+    { icon: '🎭', label: 'My server profile…', fn: () => openScreen('server-profile', id) },
     { icon: '🛡️', label: 'Safety Center…', fn: () => openScreen('safety-center', id) },
     { icon: '📨', label: 'Copy Invite Link', fn: inside(guild, 'invite') },
     { icon: '🆔', label: 'Copy ID', fn: () => copyText(id, 'Server ID copied') },

@@ -19,14 +19,12 @@ import { refreshGuilds } from '../places/lists.ts'
 import { openChannel } from '../places/open.ts'
 import { canViewChannel, guildCan, isPrivate, isVoice } from '../places/rights.ts'
 import { isMentioned, shownCount, unreadOf } from '../places/unread.ts'
+import { callInView } from '../voice/seen.ts'
 import { seats, sitting } from '../voice/sidebar.ts'
-import { callInView } from '../voice/tray.ts'
 import { categoryLoudness } from './attention-menu.ts'
 import { dragCategory, dragChannel, dropOn, dropZone, moveCat, unmark } from './channel-drag.ts'
-import { channelCtx } from './channel-menu.ts'
 import { isCollapsed, toggleCollapsed } from './collapsed.ts'
-import { atPointer } from './context-menu.ts'
-import { guildCtx } from './guild-menu.ts'
+import { channelMenu, openGuildMenu } from './menus.ts'
 
 const film = (url = '') => (/\.(mp4|webm)/i.test(url) ? url : '')
 
@@ -37,7 +35,7 @@ const banner = (guild: GuildView) => {
     event.preventDefault()
     const { left, bottom } = (event.currentTarget as Element).getBoundingClientRect()
     const byKey = event.type === 'click'
-    guildCtx(byKey ? left : event.clientX, byKey ? bottom + 6 : event.clientY, guild)
+    openGuildMenu(byKey ? left : event.clientX, byKey ? bottom + 6 : event.clientY, guild)
   }
   return html`
     <button type="button" id="guild-banner" aria-haspopup="menu" @click=${menu} @contextmenu=${menu}>
@@ -52,6 +50,11 @@ const banner = (guild: GuildView) => {
 const settingsButton = () => html`
   <button type="button" id="btn-guild-settings" class="icon-button" aria-label="Server Settings" data-tip="Server Settings" @click=${() => openScreen('server-settings')}>
     ${icon('settings')}
+  </button>`
+
+const mailButton = () => html`
+  <button type="button" id="btn-modmail" class="icon-button" aria-label="Message the mods" data-tip="Message the mods" @click=${() => openScreen('modmail')}>
+    ${icon('mail')}
   </button>`
 
 const boardButton = () => html`
@@ -105,7 +108,7 @@ const channelRow = (guild: GuildView) => (channel: GuildChannel) => {
       aria-current=${id === (callInView() || S.channelId)}
       title=${isPrivate(channel) ? `${name} · Private channel` : name}
       @click=${() => openChannel(id)}
-      @contextmenu=${atPointer((x, y) => channelCtx(x, y, channel))}
+      @contextmenu=${channelMenu(channel)}
       @dragstart=${dragChannel(id)}
       @dragover=${dropZone.over}
       @dragleave=${dropZone.leave}
@@ -181,7 +184,7 @@ function categories(guild: GuildView) {
 
 export const guildView = (guild: GuildView) => html`
   <div id="guild-section">
-    <div class="head">${banner(guild)}${boardButton()}${guildCan(guild, 'MANAGE_GUILD') ? settingsButton() : nothing}</div>
+    <div class="head">${banner(guild)}${mailButton()}${boardButton()}${guildCan(guild, 'MANAGE_GUILD') ? settingsButton() : nothing}</div>
     ${guild.events.length ? html`<div id="event-strip">${guild.events.map(eventLine)}</div>` : nothing}
     <div id="channel-list">${categories(guild).map(category(guild))}</div>
     <button type="button" class="row invite" id="btn-invite" @click=${() => openScreen('invite')}>${icon('invite')}<span>Invite people</span></button>

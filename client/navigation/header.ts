@@ -1,11 +1,16 @@
 /** Above the conversation: what it is called and about, and the places where the person was last. */
 import { html, nothing } from 'lit-html'
+import { EllipsisVertical, PanelLeft } from 'lucide'
 import { toggleSearch } from '../messages/find.ts'
 import { isPanelOpen } from '../messages/panel.ts'
 import { togglePins } from '../messages/pins.ts'
+import { isSealedPlace } from '../messages/sealed-sending.ts'
+import { screenTranslateButton } from '../messages/translate-screen.ts'
 import { U } from '../page/address.ts'
-import { type IconName, icon, iconButton } from '../page/icons.ts'
+import { announce } from '../page/announce.ts'
+import { type Drawing, icon } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { guildOnline } from '../people/here.ts'
@@ -47,6 +52,13 @@ export const tabs = () => {
   return ids.length > 1 ? ids.map(tab) : nothing
 }
 
+declare module '../page/announce.ts' {
+  interface PageEvents {
+    /** Someone wants the sidebar out of their way, or back. */
+    sideToggled: Record<string, never>
+  }
+}
+
 const toggle = (drawer: string) => document.body.classList.toggle(drawer)
 
 /** The list stands beside the conversation, or where there is no room for it, opens over it. */
@@ -62,10 +74,12 @@ const about = () => {
   const { activeGuild, activeChannel, activeDM } = S
   if (activeGuild && isLocked(activeGuild))
     return { glyph: icon('lock'), name: activeGuild.name, topic: 'hosting locked — past due' }
-  if (activeDM) return { glyph: dmFace(activeDM), name: dmLabel(activeDM), topic: '' }
+  if (activeDM)
+    return { glyph: dmFace(activeDM), name: dmLabel(activeDM), topic: isSealedPlace(activeDM.id) ? '🔐 Sealed' : '' }
   if (activeChannel)
     return { glyph: icon(channelGlyph(activeChannel)), name: activeChannel.name, topic: activeChannel.topic ?? '' }
-  return { glyph: icon('chat'), name: activeGuild?.name ?? 'Brimlake', topic: '' }
+  if (activeGuild) return { glyph: icon('chat'), name: activeGuild.name, topic: '' }
+  return { glyph: icon('chat'), name: 'Direct Messages', topic: 'Pick someone on the left to start talking' }
 }
 
 function tellThreads() {
@@ -76,7 +90,7 @@ function tellThreads() {
 }
 
 /** The layout settings know it by its id. */
-const tool = (id: string, drawing: IconName, words: string, run: () => void, pressed?: boolean) => html`
+const tool = (id: string, drawing: Drawing, words: string, run: () => void, pressed?: boolean) => html`
   <button type="button" id=${id} class="icon-button" aria-label=${words} data-tip=${words} aria-pressed=${pressed ?? nothing} @click=${run}>${icon(drawing)}</button>`
 
 export const chatHead = () => {
@@ -85,16 +99,21 @@ export const chatHead = () => {
   const { banner } = S.activeChannel ?? {}
   return html`
     ${banner ? html`<img class="banner" src=${U(banner)} alt="">` : nothing}
-    <button type="button" class="icon-button drawer" aria-label="Channels" @click=${() => toggle('mnav-open')}>${icon('menu')}${waits ? html`<i class="waits"></i>` : nothing}</button>
+    <button type="button" id="btn-mnav" class="icon-button drawer" aria-label="Channels" @click=${() => toggle('mnav-open')}>${icon('menu')}${waits ? html`<i class="waits"></i>` : nothing}</button>
     <span id="chan-icon">${glyph}</span>
     <h1 id="chan-name" @click=${leaveThread}><span dir="auto">${S.threadView ? 'Thread' : name}</span>${S.activeGuild ? html`<small>${guildOnline(S.activeGuild)} online</small>` : nothing}</h1>
     ${topic ? html`<p id="chan-topic" title=${topic}>${topic}</p>` : html`<p id="chan-topic"></p>`}
     ${callButtons()}
     <button type="button" id="btn-search" data-keys="Ctrl F" data-tip="Search messages" aria-label="Search messages" @click=${toggleSearch}>${icon('search')}<span>Search</span><kbd>Ctrl F</kbd></button>
+    ${screenTranslateButton()}
+    ${tool('btn-ai', 'bolt', 'Chat with BrimAI', () => openScreen('assistant'))}
     ${tool('btn-threads', 'chat', 'Threads', tellThreads)}
     ${tool('btn-pins', 'pin', 'Pinned messages', togglePins, isPanelOpen('Pinned'))}
+    ${tool('btn-whiteboard', 'edit', 'Whiteboard', () => openScreen('whiteboard'))}
     <span class="counted">${tool('btn-inbox', 'inbox', 'Inbox', toggleInbox, isPanelOpen('Inbox'))}${waits ? html`<span id="inbox-badge" class="count for-you">${shownCount(waits)}</span>` : nothing}</span>
-    ${iconButton('accounts', 'Members', toggleMembers)}`
+    ${tool('btn-side-toggle', PanelLeft, 'Show/hide sidebar', () => announce('sideToggled', {}))}
+    ${tool('btn-members-toggle', 'accounts', 'Members', toggleMembers)}
+    ${tool('btn-more', EllipsisVertical, 'More actions', () => openScreen('more-sheet'))}`
 }
 
 /** The tab's title counts what waits. Frames stand still behind another tab, so no view does this. */

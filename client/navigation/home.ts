@@ -11,10 +11,9 @@ import { colorOf, nameOf } from '../people/users.ts'
 import { dmLabel } from '../places/find.ts'
 import { openDm } from '../places/open.ts'
 import { shownCount, unreadOf } from '../places/unread.ts'
-import { atPointer } from './context-menu.ts'
-import { dmCtx } from './dm-menu.ts'
 import { given } from './foldable.ts'
 import { friendsPanel } from './friends.ts'
+import { dmMenu } from './menus.ts'
 
 export const dmFace = (dm: DmChannel, withLevel = false) => {
   const other = dm.memberIds.find((id) => id !== S.user?.id)
@@ -29,7 +28,7 @@ const dmRow = (dm: DmChannel) => {
   const other = memberIds.find((own) => own !== S.user?.id) ?? ''
   const unread = unreadOf(id)
   return html`
-    <button type="button" class="row member ${unread ? 'unread' : ''}" aria-label="Open DM: ${dmLabel(dm)}" aria-current=${id === S.dmId} @click=${() => openDm(id)} @contextmenu=${atPointer((x, y) => dmCtx(x, y, dm))}>
+    <button type="button" class="row member ${unread ? 'unread' : ''}" aria-label="Open DM: ${dmLabel(dm)}" aria-current=${id === S.dmId} @click=${() => openDm(id)} @contextmenu=${dmMenu(dm)}>
       ${dmFace(dm, true)}
       <span><b dir="auto">${dmLabel(dm)}</b><small><bdi>${isGroup ? `${memberIds.length} people` : S.presence[other]?.customStatus}</bdi></small></span>
       ${asked ? html`<i data-tip="They asked to close — delete to confirm you read everything">${icon('timer')}</i>` : nothing}

@@ -12,6 +12,7 @@ import { nameOf } from '../people/users.ts'
 import { sitsIn } from '../places/calls.ts'
 import { refreshGuilds } from '../places/lists.ts'
 import { guildCan, isVoice } from '../places/rights.ts'
+import { reportUser } from '../profiles/contact.ts'
 
 const FOUNDER = 4
 const COOWNER = 3
@@ -53,6 +54,16 @@ async function mute(guild: GuildView, userId: string) {
   if (await attempt(() => api('POST', where, { minutes }))) toast(minutes > 0 ? `🔇 Muted ${typed}m` : '🔊 Unmuted')
 }
 
+async function rename(guild: GuildView, userId: string) {
+  const { nick = '' } = guildMember(guild.id, userId) ?? {}
+  const typed = await inputModal('Nickname', `Server nick for ${nameOf(userId, guild.id)} (blank clears):`, nick)
+  if (typed === null) return
+  const where = path`/api/guilds/${guild.id}/members/${userId}/nick`
+  if (!(await attempt(() => api('POST', where, { nick: typed.trim() })))) return
+  await refreshGuilds().catch(() => {})
+  toast('Nickname set')
+}
+
 const voiceRooms = ({ channels }: GuildView, userId: string) =>
   channels.some(({ id }) => sitsIn(id, userId))
     ? channels.filter((channel) => isVoice(channel) && !sitsIn(channel.id, userId))
@@ -90,30 +101,23 @@ async function audit(guild: GuildView, userId: string) {
   await confirmModal(`🔍 ${nameOf(userId, guild.id)} — why they can/can't`, list, 'Close')
 }
 
-async function report(userId: string) {
-  const reason = await inputModal('Report user', 'What did they do? (20+ reports = 1-day ban, up to a life ban at 50)')
-  if (!reason?.trim()) return
-  const answer = await attempt(() =>
-    api<{ reports: number; action?: string }>('POST', path`/api/users/${userId}/report`, { reason }),
-  )
-  if (!answer) return
-  const { reports, action } = answer
-  toast(action ? html`🚩 Reported — <b>${action}</b> (${reports} reports)` : `🚩 Reported (${reports} reports)`)
-}
-
-function powers(guild: GuildView, { userId }: GuildMember): CtxMenuItem[] {
+/** What those below may be done to, and by whom. Around it stands what anyone may ask. */
+function powers(guild: GuildView, { userId }: GuildMember): [first: CtxMenuItem[], last: CtxMenuItem[]] {
   const [own, theirs] = [ownRank(guild), rankOf(guild, userId)]
   if (own < MODERATOR || own <= theirs)
-    return [{ icon: '👑', label: theirs >= HOST ? 'Untouchable here' : 'No mod powers here', disabled: true }]
+    return [[{ icon: '👑', label: theirs >= HOST ? 'Untouchable here' : 'No mod powers here', disabled: true }], []]
   const name = nameOf(userId, guild.id)
   const move: CtxMenuItem = { icon: '🔊', label: 'Move voice…', fn: () => moveVoice(guild, userId) }
   const ban: CtxMenuItem = { icon: '🔨', label: `Ban ${name}…`, danger: true, fn: removal(guild, userId, 'ban') }
   return [
-    { icon: '🛡️', label: 'Moderate…', fn: () => openScreen('moderate', guild.id, userId) },
-    ...(voiceRooms(guild, userId).length ? [move] : []),
-    { icon: '🔇', label: 'Mute…', fn: () => mute(guild, userId) },
-    { icon: icon('logOut'), label: `Kick ${name}…`, danger: true, fn: removal(guild, userId, 'kick') },
-    ...(own >= HOST ? [ban] : []),
+    [
+      { icon: '🛡️', label: 'Moderate…', fn: () => openScreen('moderate', guild.id, userId) },
+      ...(voiceRooms(guild, userId).length ? [move] : []),
+      { icon: icon('logOut'), label: `Kick ${name}…`, danger: true, fn: removal(guild, userId, 'kick') },
+      ...(own >= HOST ? [ban] : []),
+      { icon: '✏️', label: 'Set nickname…', fn: () => rename(guild, userId) },
+    ],
+    [{ icon: '🔇', label: 'Mute…', fn: () => mute(guild, userId) }],
   ]
 }
 
@@ -127,7 +131,7 @@ export function moderation(userId: string): CtxMenuItem[] {
   if (isMe) return permissions
   const reporting: CtxMenuItem[] = S.users[userId]?.bot
     ? []
-    : [{ icon: '🚩', label: 'Report…', fn: () => report(userId) }]
-  const all = [...(guild && member ? powers(guild, member) : []), ...permissions, ...reporting]
-  return all.length ? [{ sep: true }, ...all] : []
+    : [{ icon: '🚩', label: 'Report…', fn: () => reportUser(userId) }]
+  const [first, last] = guild && member ? powers(guild, member) : [[], []]
+  return [...first, ...permissions, ...last, ...reporting]
 }

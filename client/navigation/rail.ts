@@ -15,10 +15,9 @@ import { participants } from '../places/calls.ts'
 import { openGuild, openHome } from '../places/open.ts'
 import { guildMentions, guildUnread, shownCount, unreadOf } from '../places/unread.ts'
 import { homeSign } from '../settings/app-icon.ts'
-import { atPointer } from './context-menu.ts'
-import { folderCtx } from './folder-menu.ts'
-import { guildCtx } from './guild-menu.ts'
-import { otherOf } from './person-menu.ts'
+import { otherOf } from './friendship.ts'
+import { visitRetro } from './game-center.ts'
+import { folderMenu, guildMenu } from './menus.ts'
 import { dragFrom, endsDrag, markDrop, moveByKey, overRail, railDrop, stopScroll, unmarkDrop } from './rail-drag.ts'
 import { changeRail, type Rail, type RailPrefs, railGuilds, railPrefs, resetRail } from './rail-prefs.ts'
 
@@ -50,7 +49,7 @@ const guildBtn = ({ custom, fav, hidden }: RailPrefs, guild: GuildView) => {
       aria-current=${id === S.guildId}
       data-tip="${name} · ${members.length} ${members.length === 1 ? 'member' : 'members'}"
       @click=${open}
-      @contextmenu=${atPointer((x, y) => guildCtx(x, y, guild))}
+      @contextmenu=${guildMenu(guild)}
       @keydown=${moveByKey(id)}
       @dragstart=${dragFrom({ guild: id })}
       @dragover=${markDrop}
@@ -85,7 +84,7 @@ const folder = (prefs: RailPrefs, { id, name, color, open, guilds, shown }: Rail
         aria-expanded=${open}
         data-tip=${name || 'Folder'}
         @click=${toggle}
-        @contextmenu=${atPointer((x, y) => folderCtx(x, y, id))}
+        @contextmenu=${folderMenu(id)}
         @dragstart=${dragFrom({ folder: id })}
         @dragover=${markDrop}
         @dragleave=${unmarkDrop}
@@ -153,5 +152,6 @@ export const rail = () => {
     <button type="button" id="btn-add-guild" class="tool" aria-label="Add / Join server" data-tip="Add / Join server" @click=${() => openScreen('new-guild')}>${icon('add')}</button>
     <button type="button" id="btn-quests" class="tool" aria-label="Quests — free diamonds" data-tip="Quests — free diamonds" @click=${() => openScreen('quests')}>${icon(Target)}</button>
     <button type="button" id="btn-discovery" class="tool" aria-label="Discover" data-tip="Discover" @click=${() => openScreen('discovery')}>${icon('discover')}</button>
+    <button type="button" id="btn-retro" class="tool" aria-label="Game Center" data-tip="Game Center" @click=${visitRetro}>${icon('game')}</button>
     <button type="button" id="btn-bots" class="tool" aria-label="Bot Directory" data-tip="Bot Directory" @click=${() => openScreen('bots')}>${icon('bot')}</button>`
 }

@@ -10,14 +10,15 @@ import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
 import { openDmWith } from '../places/open.ts'
 import { toggleDeafen, toggleMute } from '../voice/mute.ts'
+import { startRomDrops } from './game-center.ts'
 import { guildView } from './guild-view.ts'
 import { chatHead, tabs, updateDocTitle } from './header.ts'
 import { dmPeople, home } from './home.ts'
 import { inboxRow } from './inbox.ts'
 import { forgetFilter, memberList } from './members.ts'
-import { personCtx } from './person-menu.ts'
+import { openPersonMenu } from './menus.ts'
 import { rail } from './rail.ts'
-import { forgetGuilds } from './rail-prefs.ts'
+import { changeRail, forgetGuilds } from './rail-prefs.ts'
 import { roster } from './roster.ts'
 import { jumpField, toggleSwitcher } from './switcher.ts'
 
@@ -32,7 +33,7 @@ function offerPerson(event: MouseEvent) {
   const row = event.target instanceof Element && event.target.closest<HTMLElement>('[data-prof]')
   if (!row || event.defaultPrevented) return
   event.preventDefault()
-  personCtx(event.clientX, event.clientY, row.dataset.prof ?? '')
+  openPersonMenu(event.clientX, event.clientY, row.dataset.prof ?? '')
 }
 
 const side = () =>
@@ -53,7 +54,14 @@ function shortcuts(event: KeyboardEvent) {
   run()
 }
 
+/** A picture of one's own for a guild, beside whatever colour it has. */
+const picture = ({ guildId, url }: { guildId: string; url: string }) =>
+  changeRail(({ custom }) => {
+    custom[guildId] = { ...custom[guildId], img: url.slice(0, 500) }
+  })
+
 export function startNavigation() {
+  when('guildPictured', picture)
   view('#guild-rail', rail)
   view('#side-content', side)
   view('#chan-tabs', tabs)
@@ -61,11 +69,12 @@ export function startNavigation() {
   view('#member-list', () => (S.activeGuild ? memberList(S.activeGuild) : dmPeople()))
   view('#presence-list', roster)
   screen('discovery', async () => (await import('./discovery.ts')).openDiscovery)
+  startRomDrops()
   screen('new-dm', async () => newDm)
   when('entered', forgetFilter)
   when('guildsLost', ({ ids }) => forgetGuilds(ids))
   onPress('[data-prof]', ({ dataset }) => openScreen('profile', dataset.prof ?? ''))
-  when('personMenuWanted', ({ userId }) => personCtx(lastXY.x, lastXY.y, userId))
+  when('personMenuWanted', ({ userId }) => openPersonMenu(lastXY.x, lastXY.y, userId))
   document.addEventListener('contextmenu', offerPerson)
   addEventListener('keydown', shortcuts)
   when('newsCounted', updateDocTitle)

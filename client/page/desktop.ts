@@ -9,14 +9,34 @@ interface BrimlakeAlerts {
   /** The person is here: the taskbar may rest. */
   read?(): void
   mic?(state: { muted: boolean; inCall: boolean }): void
+  /** Whether videos start on light copies, which the tray shows and turns. */
+  vboost?(on: boolean): void
+  onBoost?(run: () => void): void
+  /** Fetches a file and opens it with the system's own player. */
+  playExternal?(url: string): Promise<unknown>
   /** Buttons of the taskbar and keys that work everywhere. */
   onThumb?(run: (action: string) => void): void
   /** The tray's menu. */
   onUi?(run: (action: string, status?: Status) => void): void
 }
 
+/** A game's file on its way to the Game Center's window. */
+export interface RomHandoff {
+  name: string
+  dataUrl: string
+}
+
+interface BrimlakeRetro {
+  /** Shows the Game Center for that world in a window of its own. */
+  open(world: string): Promise<unknown>
+  sendRom(rom: RomHandoff): Promise<unknown>
+  /** The one that has waited longest. */
+  takeRom(): Promise<RomHandoff | null>
+}
+
 declare global {
   var brimlakeAlerts: BrimlakeAlerts | undefined
+  var brimlakeRetro: BrimlakeRetro | undefined
 }
 
 export const desktopAlerts = () => globalThis.brimlakeAlerts

@@ -34,10 +34,10 @@ const moved = (shown: TemplateResult, motions: readonly string[], tier = 0): Tem
   return html`<span class="moved avafx-${first} ${tier >= 5 ? 'ava-over' : ''}">${moved(shown, rest, tier)}</span>`
 }
 
-export const avatar = (userId: string, guildId?: string, withLevel = false) => {
+export const avatar = (userId: string, guildId?: string, withLevel = false, picture = avatarOf(userId, guildId)) => {
   const user = S.users[userId] ?? { id: userId }
   const look = `${ashapeClass(user)} ${user.frame ? `frame-${user.frame}` : ''}`
-  const shown = face(nameOf(userId, guildId), colorOf(userId), avatarOf(userId, guildId), look)
+  const shown = face(nameOf(userId, guildId), colorOf(userId), picture, look)
   return html`
     <span class="person">
       ${moved(shown, avaFxList(user), user.avaTier)}${worn(user)}${withLevel ? level(userId) : nothing}

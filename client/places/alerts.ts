@@ -1,13 +1,15 @@
 /** Getting the person's attention: a sound, a vibration, a notice of the system. */
+
 import type { Message } from '../../common/records/message.ts'
+import { previewOf } from '../../common/sealed.ts'
 import { desktopAlerts } from '../page/desktop.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
 import { softTone } from '../page/tone.ts'
 import { nameOf } from '../people/users.ts'
-import { effNotif, inQuietHours, isPriority, isWelcome, wordHit } from './attention.ts'
-import { chanNameOf } from './find.ts'
+import { effNotif, guildSound, inQuietHours, isPriority, isWelcome, wordHit } from './attention.ts'
+import { chanNameOf, guildOf } from './find.ts'
 import { isOpen } from './open.ts'
 import { mentionText } from './unread.ts'
 
@@ -49,8 +51,8 @@ const SOUNDS: Readonly<Record<string, readonly Tone[]>> = {
 
 export const notifSoundOn = () => lsGet('bm_notifsound') !== '0'
 
-export function pingSound(kind: 'mention' | 'message') {
-  const chosen = SOUNDS[lsGet(`bm_snd_${kind}`) ?? 'def'] ?? SOUNDS[kind] ?? []
+export function pingSound(kind: 'mention' | 'message', own = '') {
+  const chosen = SOUNDS[own || (lsGet(`bm_snd_${kind}`) ?? 'def')] ?? SOUNDS[kind] ?? []
   for (const tone of chosen) notifTone(...tone)
 }
 
@@ -77,7 +79,7 @@ export function notifySystem(title: string, body: string) {
 function desktopNotify({ authorId, channelId, content }: Message, important: boolean) {
   if (isLookedAt()) return
   const title = important ? `📣 ${nameOf(authorId)}` : `💬 ${chanNameOf(channelId)}`
-  notifySystem(title, content.slice(0, 200) || '(attachment)')
+  notifySystem(title, previewOf(content).slice(0, 200) || '(attachment)')
 }
 
 /** Every message passes here: most of them silently. */
@@ -89,11 +91,11 @@ export function notifPing(message: Message) {
   if (!speaksToMe && effNotif(channelId) !== 'all') return
   if (isOpen(channelId) && isLookedAt()) return
   if (notifSoundOn()) {
-    pingSound(speaksToMe ? 'mention' : 'message')
+    pingSound(speaksToMe ? 'mention' : 'message', guildSound(guildOf(channelId)?.id ?? ''))
     if (speaksToMe) haptic('mention')
     desktopNotify(message, speaksToMe)
   }
   // What calls the person has a notice of its own, wherever it was written.
   if (speaksToMe && !calls && !isOpen(channelId))
-    toast(`📣 ${nameOf(authorId)}: ${content.slice(0, 80) || '(attachment)'}`)
+    toast(`📣 ${nameOf(authorId)}: ${previewOf(content).slice(0, 80) || '(attachment)'}`)
 }

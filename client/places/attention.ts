@@ -27,6 +27,11 @@ function kept<Value>(key: string) {
   }
 }
 
+const sounds = kept<string>('bm_guild_sound')
+/** The sound that a guild's messages make; empty for the usual ones. */
+export const guildSound = (guildId: string) => sounds.get(guildId) ?? ''
+export const setGuildSound = (guildId: string, sound: string) => sounds.set(guildId, sound || undefined)
+
 const mutes = kept<number>('bm_mute')
 const levels = kept<OwnLevel>('bm_notif')
 const snoozes = kept<number>('bm_snooze')

@@ -1,9 +1,8 @@
-/** A profile in one's own style: pictures behind it and around the avatar, stickers to wear, and a style sheet. */
+/** Art of one's own on the profile: moving frames, pictures around the avatar and behind the page, a style sheet. */
 import { html, nothing } from 'lit-html'
 import type { SelfUser } from '../../common/records/user.ts'
 import { U } from '../page/address.ts'
-import { fieldsOf, written } from '../page/fields.ts'
-import { iconButton } from '../page/icons.ts'
+import { fieldsOf } from '../page/fields.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { saveSelf } from '../people/own.ts'
@@ -12,53 +11,97 @@ import { lottieForm } from './lottie-form.ts'
 import { stickerShelf } from './sticker-shelf.ts'
 import { uploadButton } from './upload-button.ts'
 
-const { area } = fieldsOf('set')
+const { area, flag, line } = fieldsOf('set')
 
-type Picture = 'banner' | 'frameUrl' | 'decoGif' | 'profileBg' | 'plate'
+const has = ({ entitlements }: SelfUser, ...families: string[]) =>
+  entitlements.some((perk) => families.some((family) => perk.startsWith(family)))
+const makesFrames = (user: SelfUser) => has(user, 'frame_', 'banner_', 'upload_plus')
+export const makesBanners = (user: SelfUser) => has(user, 'banner_', 'upload_plus')
 
-const mayWear = ({ entitlements }: SelfUser, ...families: string[]) =>
-  entitlements.some((perk) => perk === 'upload_plus' || families.some((family) => perk.startsWith(family)))
+const fieldAt = (name: string) => document.querySelector<HTMLInputElement>(`#set-${name}`)
+
+function fill(name: string, url: string, words: string) {
+  const field = fieldAt(name)
+  if (field) field.value = url
+  toast(words)
+}
+
+/** A field for what a perk unlocks. Without the perk it says which one. */
+const artLine = (name: string, words: string, now: string | undefined, may: boolean, needs: string) =>
+  line(name, words, isAddress(now ?? '') ? now : '', { most: 500, disabled: !may, hint: may ? 'https://…gif' : needs })
+
+const FRAMES = 'Needs any shop frame or banner, or Big Uploads'
+const STUDIO = 'Needs the Art Studio — see 💎 Shop → Upgrades'
+
+export const framesForm = (user: SelfUser) => {
+  const may = makesFrames(user)
+  const { showBirthday, showVisitors, wallets = [] } = user
+  return html`
+    ${artLine('frameurl', 'Animated frame URL', user.frameUrl, may, FRAMES)}
+    ${artLine('decogif-url', 'Avatar graffiti GIF', user.decoGif, may, FRAMES)}
+    ${
+      may
+        ? html`<div class="line">
+            ${uploadButton('set-decogif-file', 'Upload', (url) => fill('decogif-url', url, '✅ Graffiti uploaded — hit Save profile to wear it'), { accept: 'image/gif,image/webp,image/png,image/jpeg' })}
+            <button type="button" class="quiet" id="set-decogif-clear" @click=${() => fill('decogif-url', '', 'Graffiti cleared — hit Save profile')}>Clear</button>
+          </div>`
+        : nothing
+    }
+    ${lottieForm(user)}
+    ${flag('showbirthday', 'Show birthday', showBirthday !== false)}
+    ${flag('showvisitors', 'Show recent visitors', showVisitors)}
+    ${area('wallets', 'Link wallets (one per line)', wallets.map(({ chain, address }) => `${chain}:${address}`).join('\n'), { most: 600, hint: 'btc:address' })}
+    ${area('profilecss', 'Profile CSS', S.users[user.id]?.profileCss, { most: 8_000, hint: '#prof-name { letter-spacing: 0.1em }' })}
+    <p class="hint">It styles all of your profile, from #prof-banner to #prof-body. Pictures only as data: addresses.</p>`
+}
 
 /** The world keeps what was there when a picture needs a perk that they lack. */
-const wear = (field: Picture) => async (url: string) => {
+const wear = (field: 'banner' | 'profileBg', done: string, refused: string) => async (url: string) => {
   const user = await saveSelf({ [field]: url })
-  if (user) toast(user[field] === url ? '✅ Saved' : '⚠️ That needs a perk — see 💎 Shop')
+  if (user) toast(user[field] === url ? done : `⚠️ ${refused}`)
 }
 
-const picture = (user: SelfUser, field: Picture, id: string, words: string) => {
-  const now = user[field] ?? ''
-  const own = isAddress(now) ? now : ''
-  return html`
-    <div class="picture">
-      <span class="sample">${own ? html`<img src=${U(own)} alt="">` : nothing}</span>
-      <b>${words}</b>
-      ${uploadButton(id, own ? 'Change' : 'Upload', wear(field))}
-      ${own ? iconButton('remove', `Remove: ${words}`, () => wear(field)('')) : nothing}
-    </div>`
-}
+const sample = (now: string) =>
+  html`<span class="sample">${isAddress(now) ? html`<img src=${U(now)} alt="">` : nothing}</span>`
 
-const studio = (user: SelfUser) => html`
-  ${picture(user, 'profileBg', 'set-profilebg-file', 'Profile background')}
-  ${picture(user, 'plate', 'set-plate-art', 'Nameplate art')}
-  ${stickerShelf(user)}`
+const takeBanner = wear(
+  'banner',
+  '✅ Custom banner set',
+  'Custom banners need any shop banner or Big Uploads — see 💎 Shop',
+)
+const BG_REFUSED = 'Art Studio unlocks custom profile backgrounds — see 💎 Shop → Upgrades'
+const takeBackground = wear('profileBg', '✅ Profile background set', BG_REFUSED)
 
-async function saveStyle({ currentTarget }: Event) {
-  if (!(currentTarget instanceof HTMLButtonElement) || !currentTarget.form) return
-  const profileCss = written(new FormData(currentTarget.form), 'profilecss')
-  if (await saveSelf({ profileCss }, currentTarget)) toast('🎨 Style saved')
-}
-
-export const artForm = (user: SelfUser) => html`
-  ${mayWear(user, 'banner_') ? picture(user, 'banner', 'set-banner-file', 'Custom banner image') : nothing}
+export const bannerForm = (user: SelfUser) => html`
+  <div class="picture">
+    ${sample(user.banner)}
+    <div><b>Custom banner image</b><small>Needs any shop banner or Big Uploads</small></div>
+    ${uploadButton('set-banner-file', 'Upload', takeBanner)}
+  </div>
   ${
-    mayWear(user, 'banner_', 'frame_')
-      ? html`
-        ${picture(user, 'frameUrl', 'set-frameurl', 'Animated frame')}
-        ${picture(user, 'decoGif', 'set-decogif-file', 'Avatar graffiti GIF')}`
+    makesBanners(user)
+      ? area('bannerslides', 'Banner slideshow (one per line, max 5)', user.bannerSlides?.join('\n'), {
+          most: 2_500,
+          hint: 'https://…png',
+        })
       : nothing
-  }
-  ${lottieForm(user)}
-  ${user.entitlements.includes('art_studio') ? studio(user) : nothing}
-  ${area('profilecss', 'Profile CSS', S.users[user.id]?.profileCss, { most: 8_000, hint: '#prof-name { letter-spacing: 0.1em }' })}
-  <p class="hint">It styles all of your profile, from #prof-banner to #prof-body. Pictures only as data: addresses.</p>
-  <button type="button" id="save-profilecss" @click=${saveStyle}>Save style</button>`
+  }`
+
+async function dropBackground({ currentTarget }: Event) {
+  if (!(await saveSelf({ profileBg: '' }, currentTarget))) return
+  fill('profilebg-url', '', 'Background cleared')
+}
+
+export const studioForm = (user: SelfUser) => {
+  const may = user.entitlements.includes('art_studio')
+  const { profileBg, plate } = user
+  return html`
+    ${may ? stickerShelf(user) : nothing}
+    <div class="picture">
+      ${sample(profileBg)}<b>Profile background</b>
+      ${uploadButton('set-profilebg-file', 'Upload', takeBackground)}
+      <button type="button" class="quiet" id="set-profilebg-clear" ?disabled=${!profileBg} @click=${dropBackground}>Clear</button>
+    </div>
+    ${artLine('profilebg-url', 'or paste image/GIF URL', profileBg.startsWith('http') ? profileBg : '', may, STUDIO)}
+    ${artLine('plate-art', 'Nameplate art', plate, may, STUDIO)}`
+}

@@ -100,6 +100,19 @@ const openGallery = async () =>
 const button = (id: string, words: string, run: (event: Event) => unknown) =>
   html`<button type="button" class="small" id=${id || nothing} @click=${run}>${label(words)}</button>`
 
+const BACKGROUNDS = [
+  ['lf_confetti', '🎉 Confetti BG'],
+  ['snowcation', '❄ Snow BG'],
+  ['lf_rainbow', '🌈 Rainbow BG'],
+] as const
+
+/** The profile's preview follows what is typed, and what is put there. */
+const put = (place: Place, url: string, words: string) => () => {
+  fillLottie(place, url)
+  fieldAt(FIELDS[place])?.dispatchEvent(new Event('input', { bubbles: true }))
+  toast(words)
+}
+
 const has = ({ entitlements }: SelfUser, ...families: string[]) =>
   entitlements.some((perk) => families.some((family) => perk.startsWith(family)))
 
@@ -110,18 +123,23 @@ export function lottieForm(user: SelfUser) {
   return html`
     ${line(FIELDS.avatar, 'Lottie vector deco', user.lottie, { most: 500, hint: 'https://…json' })}
     <div class="line">
-      ${button('', '🎬 Browse 200 animations', openGallery)}
+      ${button('set-lottie-browse', '🎬 Browse 200 animations', openGallery)}
       ${
         mayBring
-          ? html`${button('', '⬇ Import URL (no rot)', importLottieUrl)}${button('set-lottie-propose', '📤 Propose to shop', proposeToShop('deco'))}`
+          ? html`${button('set-lottie-import', '⬇ Import URL (no rot)', importLottieUrl)}${button('set-lottie-propose', '📤 Propose to shop', proposeToShop('deco'))}`
           : nothing
       }
+      ${button('set-lottie-clear', 'Clear', put('avatar', '', 'Lottie cleared — save the profile to apply'))}
     </div>
     ${
       mayBack
         ? html`
           ${line(FIELDS.banner, 'Animated profile background', user.bannerLottie, { most: 500, hint: 'https://…json' })}
-          <div class="line">${button('set-bannerlot-propose', '📤 Propose to shop', proposeToShop('banner'))}</div>`
+          <div class="line">
+            ${BACKGROUNDS.map(([file, words]) => button('', words, put('banner', `/lottie/curated/${file}.json`, 'Background picked — save the profile to wear it')))}
+            ${button('set-bannerlot-propose', '📤 Propose to shop', proposeToShop('banner'))}
+            ${button('set-bannerlot-clear', 'Clear', put('banner', '', 'Background cleared — save the profile to apply'))}
+          </div>`
         : nothing
     }
     ${
@@ -129,8 +147,8 @@ export function lottieForm(user: SelfUser) {
         ? html`
           ${line('studio-prompt', 'Animation studio', '', { most: 140, hint: 'pink sakura storm' })}
           <div class="line">
-            ${button('', '✨ Make avatar deco', studioMake('avatar'))}
-            ${mayBack ? button('', '✨ Make profile BG', studioMake('banner')) : nothing}
+            ${button('set-studio-make', '✨ Make avatar deco', studioMake('avatar'))}
+            ${mayBack ? button('set-studio-makebg', '✨ Make profile BG', studioMake('banner')) : nothing}
           </div>`
         : nothing
     }

@@ -7,13 +7,14 @@ const memos = jparse<Record<string, string>>(lsGet('bm_memos'), {})
 export const memoOf = (id: string) => memos[id] ?? ''
 export const aliasOf = (id: string) => aliases[id] ?? ''
 
-function write(notes: Record<string, string>, key: string, id: string, text: string, most: number) {
-  const own = text.trim().slice(0, most)
-  if (own) notes[id] = own
+function write(notes: Record<string, string>, key: string, id: string, text: string) {
+  if (text) notes[id] = text
   else delete notes[id]
   lsSet(key, JSON.stringify(notes))
-  repaint()
 }
 
-export const setAlias = (id: string, text: string) => write(aliases, 'bm_aliases', id, text, 24)
-export const setMemo = (id: string, text: string) => write(memos, 'bm_memos', id, text, 200)
+export function keepNotes(id: string, alias: string, memo: string) {
+  write(aliases, 'bm_aliases', id, alias.trim().slice(0, 24))
+  write(memos, 'bm_memos', id, memo.trim().slice(0, 200))
+  repaint()
+}

@@ -1,15 +1,18 @@
-/** What stands on someone's profile, card by card. */
+/** What a profile says about someone: their words, their time here, and what others did for them. */
 import { html, nothing } from 'lit-html'
-import type { ProfileText } from '../../common/records/user.ts'
-import { md } from '../messages/markdown.ts'
-import { U } from '../page/address.ts'
-import { fmtDurCli, tfmt } from '../page/format.ts'
-import { iconButton } from '../page/icons.ts'
-import { copyText } from '../page/notices.ts'
-import { guildMember, type KnownUser, S } from '../page/state.ts'
+import { translateText } from '../messages/translate.ts'
+import { inScreenLanguage } from '../messages/translate-screen.ts'
+import { api, path } from '../page/api.ts'
+import { fetched } from '../page/fetched.ts'
+import { tfmt } from '../page/format.ts'
+import { toast } from '../page/notices.ts'
+import { ent, guildMember, type KnownUser, S } from '../page/state.ts'
+import { label } from '../page/words.ts'
 import { nameOf } from '../people/users.ts'
-import { aliasOf, memoOf, setAlias, setMemo } from './notes.ts'
-import { zodiacOf } from './zodiac.ts'
+import { aliasOf, keepNotes, memoOf } from './notes.ts'
+import { ownRoles } from './own-roles.ts'
+import { card, facts } from './profile-card.ts'
+import { roleChip, sharedGuild } from './role-chip.ts'
 
 declare module '../page/state.ts' {
   /** What the world works out for a profile, or takes together there. */
@@ -21,9 +24,8 @@ declare module '../page/state.ts' {
     joinPos?: number
     commendCount?: number
     minor?: boolean
-    gamer?: Partial<Record<ProfileText, string>>
-    comp?: Partial<Record<ProfileText, string>>
-    shelves?: Partial<Record<'playing' | 'backlog' | 'wishlist' | 'reviews', string>>
+    /** They confirmed their address and log in with two factors. */
+    verifiedHuman?: boolean
     linked?: Partial<Record<string, { handle: string }>>
     steamId?: string
   }
@@ -32,32 +34,43 @@ declare module '../page/state.ts' {
 const day = (at: string | undefined) =>
   at ? new Date(at).toLocaleDateString([], { day: 'numeric', month: 'short', year: 'numeric' }) : '?'
 
-/** The open guild when they are in it, else the first that both are in. */
-const sharedGuild = (id: string) => [S.activeGuild, ...S.guilds].find((guild) => guild && guildMember(guild.id, id))
+const COMMANDS = ['/help', '/poll', '/roll', '/flip', '/8ball', '/server', '/whoami', '/giphy']
 
-const card = (title: string, content: unknown, kind = '') =>
-  html`<section class="card ${kind}"><h3>${title}</h3>${content}</section>`
-
-/** A line for each thing that is known; no card when nothing is. */
-const facts = (title: string, rows: readonly unknown[]) => {
-  const known = rows.filter(Boolean)
-  return known.length ? card(title, html`<ul class="facts">${known.map((row) => html`<li>${row}</li>`)}</ul>`) : nothing
+const botCommands = (id: string) => {
+  const { commands = COMMANDS } = S.activeGuild?.bots?.find(({ userId }) => userId === id) ?? {}
+  return html`
+    <div class="well">
+      🤖 <b>Bot commands</b> — type in any channel
+      <p>${commands.map((command) => html`<code>${command}</code> `)}</p>
+    </div>`
 }
 
-const roles = (id: string) => {
+const aboutMe = (user: KnownUser) => {
+  const own = S.guildId ? guildMember(S.guildId, user.id)?.sbio : ''
+  const bio = own || user.bio
+  return card(
+    'About me',
+    html`
+      <div class="text">${bio ? inScreenLanguage(bio) : html`<small>No bio yet</small>`}</div>
+      ${bio ? html`<button type="button" class="quiet small" @click=${() => translateText(bio)}>${label('🌐 Translate bio')}</button>` : nothing}
+      ${own ? html`<small>🏠 server bio</small>` : nothing}
+      ${user.bot ? botCommands(user.id) : nothing}`,
+    { id: 'prof-bio' },
+  )
+}
+
+const roles = ({ id, hideRanks }: KnownUser) => {
   const guild = sharedGuild(id)
   const member = guild && guildMember(guild.id, id)
   if (!guild || !member) return nothing
-  const own = guild.roles.filter(
-    (role) => member.roles.includes(role.id) && !(S.users[id]?.hideRanks && role.id.startsWith('qr_')),
-  )
-  const chips = own.map(
-    ({ name, color, icon: glyph }) => html`<span><i class="gem" style="--own: ${color}"></i>${glyph} ${name}</span>`,
-  )
+  const own = member.roles.flatMap((roleId) => guild.roles.filter((role) => role.id === roleId))
+  const shown = own.filter((role) => !(hideRanks && role.id.startsWith('qr_')))
   return card(
     `Roles in ${guild.name}`,
-    own.length ? html`<div class="chips">${chips}</div>` : html`<small>No roles yet</small>`,
-    'half',
+    html`
+      ${shown.length ? html`<div class="chips">${shown.map(roleChip)}</div>` : html`<small>No roles yet</small>`}
+      ${id === S.user?.id ? ownRoles(guild) : nothing}`,
+    { kind: 'half', id: 'prof-roles-card' },
   )
 }
 
@@ -67,21 +80,57 @@ const since = ({ id, createdAt }: KnownUser) => {
   return card(
     'Member since',
     html`<b>${day(createdAt)}</b>${joined ? html`<br><small>${guild.name} since ${day(joined)}</small>` : nothing}`,
-    'half',
+    { kind: 'half', id: 'prof-since' },
   )
 }
 
-const figure = (value: number | undefined, words: string) =>
-  value ? html`<span><b>${value.toLocaleString()}</b><small>${words}</small></span>` : nothing
+interface Views {
+  count: number
+  views?: readonly { by: string }[]
+}
 
-const stats = ({ id, msgCount, streak, commendCount, views, joinPos }: KnownUser) => {
+/** Who looked at one's own profile, for those who may know. */
+const ownViews = fetched((id: string) => api<Views>('GET', path`/api/users/${id}/views`))
+
+export function askViews(id: string) {
+  if (id === S.user?.id && (ent().includes('views_t1') || ent().includes('views_t2'))) ownViews.load(id)
+}
+
+const isNamed = (name: string) => !name.startsWith('user-')
+
+const viewers = () => {
+  const names = (ownViews.value?.views ?? []).map(({ by }) => nameOf(by)).filter(isNamed)
+  return names.length ? `Seen by: ${names.slice(0, 10).join(', ')}` : 'People who viewed your profile'
+}
+
+const figure = (value: number | string | undefined, words: string, tip = '') =>
+  value ? html`<span title=${tip || nothing}><b>${value.toLocaleString()}</b><small>${words}</small></span>` : nothing
+
+const plural = (count: number | undefined, word: string) => (count === 1 ? word : `${word}s`)
+
+/** The founder's are without end; a co-owner's show when the founder lets them. */
+const diamonds = ({ founder, coowner, diamonds: own, showDiamonds }: KnownUser) => {
+  if (founder) return showDiamonds === false ? nothing : figure('∞', 'diamonds', 'Founder mint — unlimited diamonds')
+  if (!coowner || own === undefined) return nothing
+  return showDiamonds === false
+    ? figure(own, 'diamonds (hidden)', 'Hidden by founder')
+    : figure(own, 'diamonds', 'Co-owner balance')
+}
+
+const stats = (user: KnownUser) => {
+  const { id, msgCount, streak = 0, commendCount, views, joinPos, verifiedHuman } = user
   const together = S.guilds.filter((guild) => guildMember(guild.id, id)).length
+  const seen = id === S.user?.id ? ownViews.value?.count : undefined
   return card(
     'Stats',
     html`<div class="figures">
-      ${figure(msgCount, 'messages')}${figure((streak ?? 0) > 1 ? streak : 0, 'day streak')}${figure(commendCount, 'commends')}
-      ${figure(views, 'profile views')}${figure(together, 'servers shared')}${figure(joinPos, 'member number')}
+      ${figure(msgCount ?? '—', plural(msgCount, 'message'))}${figure(streak > 1 ? streak : 0, 'day streak', 'Daily login streak')}
+      ${figure(commendCount, plural(commendCount, 'commend'), 'Peer commends')}
+      ${seen === undefined ? figure(views, plural(views, 'profile view')) : figure(seen, plural(seen, 'profile view'), viewers())}
+      ${figure(together || '0', `${plural(together, 'server')} shared`)}${figure(joinPos && `#${joinPos}`, 'member number')}
+      ${diamonds(user)}${verifiedHuman ? figure('✅', 'verified human', 'Email + 2FA verified human (never paid)') : nothing}
     </div>`,
+    { id: 'prof-stats' },
   )
 }
 
@@ -93,128 +142,53 @@ const localTime = ({ timezone }: KnownUser) => {
   if (!name && !offsetMin) return nothing
   const here = new Date().getTimezoneOffset() * MINUTE
   const zone = name || `UTC${offsetMin < 0 ? '' : '+'}${offsetMin / 60}`
-  return html`🕓 Local time: <b>${tfmt(Date.now() + here + offsetMin * MINUTE)}</b> (${zone})`
+  return html`<span title="Their local time">🕓 Local time: <b>${tfmt(Date.now() + here + offsetMin * MINUTE)}</b> (${zone})</span>`
 }
 
 const short = (address: string) => `${address.slice(0, 6)}…${address.slice(-4)}`
 
 const details = (user: KnownUser) => {
-  const { birthday, location, mood, learning, wallets = [], linked, steamVerified, steamId, visitors = [] } = user
+  const { birthday, wallets = [], linked, steamVerified, steamId, views, visitors = [] } = user
   const proven = Object.entries(linked ?? {}).flatMap(([where, own]) => (own ? [[where, own.handle] as const] : []))
-  if (steamVerified) proven.push(['Steam', steamId || steamVerified])
-  const time = localTime(user)
-  return facts('Details', [
-    time !== nothing && time,
-    location && `📍 ${location}`,
-    birthday && `🎂 ${birthday} ${zodiacOf(birthday)}`,
-    mood && `Mood: ${mood}`,
-    learning && `🌱 ${learning}`,
-    wallets.length > 0 &&
-      wallets.map(({ chain, address }) => html`<code title=${address}>${chain}:${short(address)}</code> `),
-    proven.length > 0 &&
-      html`✅ ${proven.map(([where, handle], i) => html`${i ? ' · ' : ''}${where}: <b>${handle}</b>`)}`,
-    visitors.length > 0 &&
-      `Recently here: ${visitors
-        .slice(0, 5)
-        .map(({ by }) => nameOf(by))
-        .join(', ')}`,
-  ])
+  return facts(
+    'Details',
+    [
+      localTime(user),
+      birthday && `🎂 ${birthday}`,
+      wallets.length &&
+        html`👛 ${wallets.map(({ chain, address }) => html`<code title=${address}>${chain}:${short(address)}</code> `)}`,
+      proven.length && html`✅ ${proven.map(([where, handle], i) => html`${i ? ' · ' : ''}${where}:<b>${handle}</b>`)}`,
+      steamVerified && html`✅ Steam:<b>${steamId || steamVerified}</b>`,
+      views && `👁️ ${views} profile ${plural(views, 'view')}`,
+      visitors.length &&
+        `🕵️ Recent: ${visitors
+          .slice(0, 5)
+          .map(({ by }) => nameOf(by))
+          .join(', ')}`,
+    ],
+    'prof-details-card',
+  )
 }
 
-const typedIn = ({ target }: Event) => (target instanceof HTMLInputElement ? target.value : '')
+const typedAt = (id: string) => document.querySelector<HTMLInputElement>(`#${id}`)?.value ?? ''
 
-const notes = (id: string) =>
+function saveNotes(id: string) {
+  keepNotes(id, typedAt('prof-alias'), typedAt('prof-memo'))
+  toast('📝 Notes saved')
+}
+
+const notes = ({ id }: KnownUser) =>
   id === S.user?.id
     ? nothing
     : card(
-        'Private notes, only you see these',
+        html`Private notes <span>only you see these</span>`,
         html`
-          <label class="field"><span>Your name for them</span><input id="prof-alias" maxlength="24" .defaultValue=${aliasOf(id)} @change=${(event: Event) => setAlias(id, typedIn(event))}></label>
-          <label class="field"><span>Memo</span><input id="prof-memo" maxlength="200" .defaultValue=${memoOf(id)} @change=${(event: Event) => setMemo(id, typedIn(event))}></label>`,
+          <div class="notes">
+            <input id="prof-alias" maxlength="24" aria-label="Alias" placeholder="Alias (your name for them)" autocomplete="off" .defaultValue=${aliasOf(id)}>
+            <input id="prof-memo" maxlength="200" aria-label="Memo" placeholder="Memo…" autocomplete="off" .defaultValue=${memoOf(id)}>
+            <button type="button" class="small" id="prof-notes-save" @click=${() => saveNotes(id)}>Save</button>
+          </div>`,
       )
 
-const WORDS: Readonly<Partial<Record<string, string>>> = {
-  mainGame: 'Main game',
-  gameRank: 'Rank',
-  favMap: 'Favourite map',
-  sens: 'Sensitivity',
-  dpi: 'DPI',
-  keybinds: 'Keybinds',
-  crosshair: 'Crosshair',
-  cpu: 'Processor',
-  gpu: 'Graphics',
-  ram: 'Memory',
-  monitor: 'Monitor',
-  peripherals: 'Peripherals',
-  team: 'Team',
-  compTeam: 'Competes for',
-  compRole: 'Role',
-  compAch: 'Achievements',
-  compPBs: 'Personal bests',
-  compAvail: 'Available',
-  playing: 'Playing',
-  backlog: 'Backlog',
-  wishlist: 'Wishlist',
-  reviews: 'Reviews',
-}
-
-const texts = (given: object | undefined) =>
-  Object.entries(given ?? {})
-    .filter(([, words]) => words)
-    .map(([name, words]) =>
-      card(
-        WORDS[name] ?? name,
-        name === 'crosshair'
-          ? html`<code>${words}</code> ${iconButton('copy', 'Copy', () => copyText(words, 'Crosshair copied'))}`
-          : words,
-        'half',
-      ),
-    )
-
-const PLACES = [
-  ['tw', 'Twitch'],
-  ['yt', 'YouTube'],
-  ['twitter', 'Twitter'],
-  ['tiktok', 'TikTok'],
-  ['steam', 'Steam'],
-] as const
-
-const timeLeft = (at: string) => {
-  const left = Date.parse(at) - Date.now()
-  return left > 0 ? `${fmtDurCli(left)} left` : 'LIVE NOW 🔴'
-}
-
-/** Whom they look for, and where else they are found. */
-const company = ({ langs = [], lfg = [], platforms = {}, countdowns = [], lfgCard }: KnownUser) => {
-  const links = PLACES.filter(([key]) => platforms[key])
-  const calling = lfgCard?.open && lfgCard.until > Date.now() ? lfgCard : undefined
-  const wanted = calling && [calling.game, calling.rank, calling.role].filter(Boolean).join(' · ')
-  return facts('Together', [
-    calling && html`🟢 <b>LFG NOW:</b> ${wanted}${calling.mic ? ' 🎙️' : ''}${calling.note ? ` — ${calling.note}` : ''}`,
-    lfg.length > 0 && `🔎 ${lfg.join(' · ')}`,
-    langs.length > 0 && `🗣️ ${langs.join(', ')}`,
-    links.length > 0 &&
-      links.map(
-        ([key, name], i) =>
-          html`${i ? ' · ' : ''}<a href=${U(platforms[key])} target="_blank" rel="noopener">${name}</a>`,
-      ),
-    ...countdowns.map(({ label, at }) => html`⏳ <b>${label}</b> — ${timeLeft(at)}`),
-  ])
-}
-
-const orNone = (cards: readonly unknown[], none: string) =>
-  cards.some((own) => own !== nothing) ? cards : html`<p class="hint">${none}</p>`
-
-const about = (user: KnownUser) => html`
-  ${user.bio ? card('About me', html`<div class="text">${md(user.bio)}</div>`) : nothing}
-  ${details(user)}${roles(user.id)}${since(user)}${stats(user)}${notes(user.id)}`
-
-export const TABS = {
-  about: { title: 'About', cards: about },
-  gamer: {
-    title: 'Gamer',
-    cards: (user: KnownUser) =>
-      orNone([company(user), ...texts({ ...user.gamer, ...user.comp })], 'No gamer card yet.'),
-  },
-  shelf: { title: 'Shelf', cards: (user: KnownUser) => orNone(texts(user.shelves), 'Empty shelf.') },
-} as const
+export const about = (user: KnownUser) =>
+  html`${aboutMe(user)}${details(user)}${roles(user)}${since(user)}${stats(user)}${notes(user)}`

@@ -3,19 +3,30 @@ import './profile-form.css'
 import { html } from 'lit-html'
 import { avaTierOf, bioMaxOf, statusMaxOf } from '../../common/capacities.ts'
 import { AVAFX_TIER, AVATAR_FX } from '../../common/looks.ts'
-import type { SelfUser } from '../../common/records/user.ts'
+import type { SelfUser, Status } from '../../common/records/user.ts'
 import { uploadFetch } from '../media/upload.ts'
-import { fieldsOf, lines, type Options, written } from '../page/fields.ts'
+import { ambCheck, ambTierName } from '../media/video-length.ts'
+import { fieldsOf, type Options } from '../page/fields.ts'
 import { foldingPart } from '../page/folding.ts'
 import { attempt, toast } from '../page/notices.ts'
+import { changeSettings } from '../page/settings.ts'
+import { tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
+import { chooseStatus } from '../people/accounts.ts'
 import { avatar } from '../people/avatar.ts'
 import { saveSelf } from '../people/own.ts'
-import { artForm } from './art-form.ts'
+import { bannerForm, framesForm, studioForm } from './art-form.ts'
 import { avatarShapes } from './avatar-shapes.ts'
+import { clipsForm } from './clips-form.ts'
 import { gamerForm } from './gamer-form.ts'
-import { checkLottie, lottieIn } from './lottie-form.ts'
-import { pictureButton } from './upload-button.ts'
+import { linksForm, steamForm } from './linked-form.ts'
+import { profileIn, refusedOf } from './profile-body.ts'
+import { reachForm } from './reach-form.ts'
+import { serverProfileForm } from './server-profile-form.ts'
+import { followDraft, forgetDraft, settingsPreview } from './settings-preview.ts'
+import { songForm } from './song-form.ts'
+import { CLEAR_AFTER, clearAfter } from './times.ts'
+import { fileButton } from './upload-button.ts'
 
 const { line, area, number, select, flag } = fieldsOf('set')
 
@@ -28,119 +39,79 @@ const motionsOf = (user: SelfUser): Options => [
   ...Object.entries(AVAFX_TIER).flatMap(([motion, tier]) => (tier <= avaTierOf(user) ? [named(motion)] : [])),
 ]
 
-const DMS: Options = [
-  ['public', 'Anyone'],
-  ['servers', 'Same servers only'],
-  ['friends', 'Friends only'],
-  ['verified', 'Verified email only'],
-  ['nobody', 'Nobody'],
-]
-const REQUESTS = DMS.filter(([level]) => level !== 'friends' && level !== 'verified')
-const AGES: Options = [
-  [0, 'Any age'],
-  [24, '24h+ old'],
-  [168, '7d+ old'],
-]
 const TAG_STYLES: Options = [
   ['plain', 'Plain #1234'],
   ['bracket', 'Bracket [1234]'],
   ['glow', 'Glow #1234'],
   ['gold', 'Gold #1234'],
 ]
-
-const HOUR = 3_600_000
-const TOMORROW = 'tomorrow'
-const CLEAR_AFTER: Options = [
-  [0, 'Never'],
-  [HOUR / 2, '30 minutes'],
-  [HOUR, '1 hour'],
-  [4 * HOUR, '4 hours'],
-  [TOMORROW, 'Tomorrow'],
+const PRESENCE: readonly (readonly [Status, string])[] = [
+  ['online', 'Online'],
+  ['idle', 'Idle'],
+  ['dnd', 'Busy'],
+  ['invisible', 'Invisible'],
 ]
 
-/** The choice that comes nearest to what is left. */
-function clearAfter(until: number) {
-  const left = until - Date.now()
-  return left <= 0 ? 0 : (CLEAR_AFTER.find(([after]) => Number(after) >= left)?.[0] ?? TOMORROW)
+/** A background that plays may be as long as their tier allows. */
+async function isTooLong(address: unknown) {
+  if (typeof address !== 'string' || address === S.user?.profileBg || !/\.(mp4|webm)/i.test(address)) return false
+  toast('🌌 Checking profile video length…')
+  const { ok, needMin, haveMin } = await ambCheck(address)
+  if (!ok)
+    toast(
+      html`⚠️ That video needs <b>${ambTierName(needMin)}</b> — you have ${ambTierName(haveMin)} (💎 Shop → Upgrades)`,
+    )
+  return !ok
 }
 
-const clearAt = (chosen: string) => {
-  if (chosen === TOMORROW) return new Date().setHours(24, 0, 0, 0)
-  return Number(chosen) ? Date.now() + Number(chosen) : 0
-}
-
-const walletsIn = (typed: readonly string[]) =>
-  typed.map((entry) => {
-    const [chain = '', ...address] = entry.split(':')
-    return address.length
-      ? { chain: chain.trim(), address: address.join(':').trim() }
-      : { chain: 'other', address: entry }
-  })
-
-const countdownsIn = (typed: readonly string[]) =>
-  typed.flatMap((entry) => {
-    const [, words, at] = /^(.*\S)\s*@\s*(\d{4}-\d\d-\d\d)$/.exec(entry) ?? []
-    return words && at ? [{ label: words, at }] : []
-  })
-
-const dayOf = (at: number) =>
-  at ? new Date(at - new Date(at).getTimezoneOffset() * 60_000).toISOString().slice(0, 10) : ''
-
-/** Everything that the form says, as the world takes it. What a perk must unlock is sent only where it can be changed. */
-function profileIn(data: FormData, user: SelfUser) {
-  const own = (name: string) => written(data, name)
-  const until = own('lfg-until')
-  return {
-    ...{ avatarColor: own('color'), avatarFx: own('avafx') },
-    ...(data.has('avafx2') && { avatarFx2: own('avafx2') }),
-    ...(data.has('avafx3') && { avatarFx3: own('avafx3') }),
-    ...{ customStatus: own('status'), statusEmoji: own('statusemoji'), statusExp: clearAt(own('statusexp')) },
-    ...(data.has('title') && { title: own('title') }),
-    ...(data.has('disc') && own('disc') !== user.discriminator && { discriminator: own('disc') }),
-    ...{ pronouns: own('pronouns'), discTheme: own('disctheme'), bio: String(data.get('bio') ?? '') },
-    timezone: { name: own('timezone'), offsetMin: Number(own('tzoffset')) },
-    ...{ countdowns: countdownsIn(lines(data, 'countdowns')), wallets: walletsIn(lines(data, 'wallets')) },
-    lfgCard: {
-      ...{ game: own('lfg-game'), rank: own('lfg-rank'), role: own('lfg-role'), note: own('lfg-note') },
-      ...{ mic: data.has('lfg-mic'), open: data.has('lfg-open'), until: until ? Date.parse(`${until}T23:59:59`) : 0 },
-    },
-    privacy: { dms: own('priv-dms'), friends: own('priv-friends'), invites: own('priv-invites') },
-    ...{ frMinAgeH: Number(own('frage')), dmHello: own('dmhello'), birthYear: own('birthyear') },
-    ...{ dmAuto: data.has('dmauto'), hideTyping: data.has('hidetyping'), privateProfile: data.has('private') },
-    ...{ showBirthday: data.has('showbirthday'), showVisitors: data.has('showvisitors') },
-    ...(user.founder && { showDiamonds: data.has('show-diamonds') }),
-  }
-}
-
-async function submit({ currentTarget }: Event) {
-  if (!(currentTarget instanceof HTMLButtonElement) || !currentTarget.form || !S.user) return
-  const data = new FormData(currentTarget.form)
-  const saved = await saveSelf({ ...profileIn(data, S.user), ...lottieIn(data) }, currentTarget)
+async function save(form: HTMLFormElement, user: SelfUser, button: HTMLElement) {
+  const data = new FormData(form)
+  const asked = profileIn(data, user)
+  if (await isTooLong(asked.profileBg)) return
+  const saved = await saveSelf(asked, button)
   if (!saved) return
+  forgetDraft()
+  const activity = String(data.get('activity') ?? '')
+    .trim()
+    .slice(0, 60)
+  changeSettings({ activity: activity || null })
+  chooseStatus(saved.status)
+  const { status, customStatus, statusEmoji = '' } = saved
+  tell('presence', { status, activity, customStatus, statusEmoji })
   toast('Profile saved ✅')
-  checkLottie(saved, lottieIn(data))
+  const refused = refusedOf(asked, saved)
+  if (refused.length) toast(`⚠️ Not taken: ${refused.join(', ')} — check the address, or see 💎 Shop`)
+}
+
+function submit({ currentTarget: button }: Event) {
+  if (button instanceof HTMLButtonElement && button.form && S.user) return save(button.form, S.user, button)
+  return undefined
 }
 
 /** Moving pictures are worn as they are: a frame of them would stand still. */
 async function takePicture(file: File) {
   if (file.type !== 'image/gif') return (await import('./crop.ts')).openCrop(file)
   const sent = await attempt(() => uploadFetch(file))
-  if (sent) await wearPicture(sent.url)
+  if (sent && (await saveSelf({ avatar: sent.url })))
+    toast('✅ Animated avatar set (GIFs skip the cropper so they stay animated)')
 }
 
-async function wearPicture(avatar: string) {
-  if (await saveSelf({ avatar })) toast(avatar ? '🖼️ Avatar updated' : 'Avatar image removed')
+async function dropPicture({ currentTarget }: Event) {
+  if (await saveSelf({ avatar: '' }, currentTarget)) toast('Avatar image removed')
 }
 
 const look = (user: SelfUser) => {
   const tier = avaTierOf(user)
   const motions = motionsOf(user)
+  const slot = (name: string, words: string, chosen: string, from: number) =>
+    tier >= from
+      ? select(name, words, motions, chosen)
+      : html`<label class="field" title="Needs Avatar FX Tier ${from}"><span>${words} (T${from} mix)</span><select id="set-${name}" disabled><option>Needs Avatar FX Tier ${from}</option></select></label>`
   return html`
     <div class="two">
       <label class="field"><span>Display color</span><input type="color" id="set-color" name="color" .defaultValue=${user.avatarColor}></label>
       ${select('avafx', 'Avatar motion FX', motions, user.avatarFx)}
-      ${tier >= 4 ? select('avafx2', 'Motion slot 2', motions, user.avatarFx2) : ''}
-      ${tier >= 5 ? select('avafx3', 'Motion slot 3', motions, user.avatarFx3) : ''}
+      ${slot('avafx2', 'Motion slot 2', user.avatarFx2, 4)}${slot('avafx3', 'Motion slot 3', user.avatarFx3, 5)}
     </div>
     ${avatarShapes(user)}`
 }
@@ -153,21 +124,19 @@ const says = (user: SelfUser) => {
       ${line('status', 'Custom status', user.customStatus, { most: statusMaxOf(user) })}
       ${line('statusemoji', 'Status emoji', user.statusEmoji, { most: 12 })}
       ${select('statusexp', 'Clear status after', CLEAR_AFTER, clearAfter(user.statusExp))}
+      ${line('title', 'Custom title 👑', user.title, { most: owns('title_flair2') ? 120 : 60, disabled: !mayTitle, hint: mayTitle ? '' : 'Needs the Custom Title perk' })}
       ${line('pronouns', 'Pronouns', user.pronouns, { most: 40 })}
-      ${mayTitle ? line('title', 'Custom title 👑', user.title, { most: owns('title_flair2') ? 120 : 60 }) : ''}
-      ${owns('disc_custom') ? line('disc', 'Custom # tag 👑', user.discriminator, { most: 4 }) : ''}
-      ${select('disctheme', '# tag style', TAG_STYLES, user.discTheme ?? 'plain')}
-    </div>
-    ${area('bio', 'Bio (Markdown)', user.bio, { most: bioMaxOf(user) })}`
+      ${line('timezone', 'Timezone', user.timezone?.name, { most: 40, hint: Intl.DateTimeFormat().resolvedOptions().timeZone })}
+      ${number('tzoffset', 'UTC offset (min)', user.timezone?.offsetMin ?? 0, [-720, 840, 15])}
+    </div>`
 }
 
-const more = ({ timezone, countdowns, wallets = [] }: SelfUser) => html`
-  <div class="two">
-    ${line('timezone', 'Timezone', timezone?.name, { most: 40, hint: Intl.DateTimeFormat().resolvedOptions().timeZone })}
-    ${number('tzoffset', 'UTC offset (min)', timezone?.offsetMin ?? 0, [-720, 840, 15])}
-  </div>
-  ${area('countdowns', 'Countdowns (one per line, max 3)', countdowns.map(({ label: words, at }) => `${words} @ ${at.slice(0, 10)}`).join('\n'), { hint: 'Label @ YYYY-MM-DD' })}
-  ${area('wallets', 'Link wallets (one per line)', wallets.map(({ chain, address }) => `${chain}:${address}`).join('\n'), { hint: 'btc:address' })}`
+const lists = ({ countdowns, statusList }: SelfUser) => html`
+  ${area('statuslist', 'Status playlist (one per line — rotates hourly)', statusList.join('\n'), { most: 4_200 })}
+  ${area('countdowns', 'Countdowns (Label @ YYYY-MM-DD, one per line, max 3)', countdowns.map(({ label: words, at }) => `${words} @ ${at.slice(0, 10)}`).join('\n'), { most: 300, hint: 'Label @ YYYY-MM-DD' })}`
+
+const dayOf = (at: number) =>
+  at ? new Date(at - new Date(at).getTimezoneOffset() * 60_000).toISOString().slice(0, 10) : ''
 
 const calling = ({ lfgCard: { game, rank, role, mic, note, open, until } }: SelfUser) => html`
   <div class="two">
@@ -177,43 +146,53 @@ const calling = ({ lfgCard: { game, rank, role, mic, note, open, until } }: Self
   </div>
   ${flag('lfg-mic', 'Mic', mic)}${flag('lfg-open', 'LFG open', open)}`
 
-const reach = ({ privacy, frMinAgeH, dmHello, birthYear, ...user }: SelfUser) => html`
-  <div class="two">
-    ${select('priv-dms', 'Direct messages', DMS, privacy.dms ?? 'public')}
-    ${select('priv-friends', 'Friend requests', REQUESTS, privacy.friends ?? 'public')}
-    ${select('priv-invites', 'Their invite links', REQUESTS, privacy.invites ?? 'public')}
-    ${select('frage', 'Friend requests: min account age', AGES, frMinAgeH)}
-    ${line('dmhello', 'First-DM greeting', dmHello, { most: 140 })}
-    ${line('birthyear', 'Birth year', String(birthYear), { most: 4 })}
-  </div>
-  ${flag('dmauto', 'Status auto-replies in DMs', user.dmAuto)}
-  ${flag('private', 'Private profile (friends only)', user.privateProfile)}
-  ${flag('hidetyping', 'Hide my typing', user.hideTyping)}
-  ${flag('showbirthday', 'Show birthday', user.showBirthday !== false)}
-  ${flag('showvisitors', 'Show recent visitors', user.showVisitors)}
-  ${user.founder ? flag('show-diamonds', 'Show my diamonds', user.showDiamonds) : ''}`
+const social = (user: SelfUser) => {
+  const mayTag = user.entitlements.includes('disc_custom')
+  return html`
+    ${area('bio', 'Bio (Markdown preview)', user.bio, { most: bioMaxOf(user) })}
+    <b>Live preview 👀</b>
+    ${settingsPreview()}
+    <div class="two">
+      ${select('presence', 'Presence', PRESENCE, user.status)}
+      ${line('activity', 'Activity', S.settings.activity ?? '', { most: 60 })}
+      ${line('disc', 'Custom # tag 👑', user.discriminator, { most: 4, disabled: !mayTag })}
+      ${select('disctheme', '# tag style', TAG_STYLES, user.discTheme || 'plain')}
+    </div>
+    ${bannerForm(user)}
+    ${steamForm(user)}`
+}
 
-export const profilePane = () => {
+interface Others {
+  wearing: unknown
+  wishlist: unknown
+  privacy: unknown
+}
+
+/** Parts that belong to higher floors stand between those of this one. */
+export const profilePane = ({ wearing, wishlist, privacy }: Others) => {
   const { user } = S
   if (!user) return ''
   return html`
     <div class="own-face">
       ${avatar(user.id)}
       <div class="line">
-        ${pictureButton('set-avatar-file', 'Upload a picture', takePicture, 'main')}
-        <button type="button" id="set-avatar-remove" ?disabled=${!user.avatar} @click=${() => wearPicture('')}>Remove image</button>
+        ${fileButton('set-avatar-file', 'Upload a picture', takePicture, { look: 'main' })}
+        <button type="button" id="set-avatar-remove" ?disabled=${!user.avatar} @click=${dropPicture}>Remove image</button>
       </div>
     </div>
-    <div class="parts">
-      ${foldingPart('pf-name', '🏷️ Name, status & bio', says(user))}
+    <div class="parts" @input=${followDraft}>
       ${foldingPart('pf-look', '👤 Avatar & look', look(user))}
-      ${foldingPart('pf-links', '🔗 Time, countdowns & wallets', more(user))}
+      ${foldingPart('pf-name', '🏷️ Name, status & title', says(user))}
+      ${foldingPart('pf-frames', '🖼️ Frames & avatar art', framesForm(user))}
+      ${foldingPart('pf-links', '🔗 Links, audio & lists', html`${linksForm()}${clipsForm(user)}${lists(user)}`)}
       ${foldingPart('pf-lfg', '🔎 Looking-for-group card', calling(user))}
-      ${foldingPart('pf-privacy', '🛡️ Who can reach me', reach(user))}
-      <button type="button" class="main" id="save-profile" @click=${submit}>Save profile</button>
-    </div>
-    <div class="parts">
+      ${foldingPart('pf-social', '🌐 Social, tag & bio', social(user))}
+      ${foldingPart('pf-wish', '💝 Wishlist', wishlist)}
+      ${foldingPart('pf-server', '🏠 Server profile', serverProfileForm())}
       ${foldingPart('pf-gamer', '🎮 Gamer card', gamerForm(user))}
-      ${foldingPart('pf-studio', '🎨 Art & style', artForm(user))}
+      ${foldingPart('pf-style', '✨ Style, badges & showcase', wearing)}
+      ${foldingPart('pf-studio', '🎨 Art Studio', html`${songForm(user)}${studioForm(user)}`)}
+      ${foldingPart('pf-privacy', '🔒 Privacy, blocks & mutes', html`${reachForm(user)}${privacy}`)}
+      <button type="button" class="main" id="save-profile" @click=${submit}>Save profile</button>
     </div>`
 }

@@ -1,27 +1,27 @@
 /** Someone's profile: who they are, what they do here, and ways to reach them. */
 import './profile-window.css'
 import { html, nothing } from 'lit-html'
-import { AVATAR_SIZE_PX, PROFILE_SIZE_PX, PROFILE_SIZE_VH } from '../../common/looks.ts'
+import { PROFILE_SIZE_PX, PROFILE_SIZE_VH } from '../../common/looks.ts'
 import { U } from '../page/address.ts'
 import { announce } from '../page/announce.ts'
 import { api, path } from '../page/api.ts'
 import { closeDialog, dialog } from '../page/dialogs.ts'
-import { actDur } from '../page/format.ts'
-import { icon, iconButton } from '../page/icons.ts'
-import { copyText } from '../page/notices.ts'
-import { openScreen } from '../page/screens.ts'
-import { type KnownUser, S } from '../page/state.ts'
+import { iconButton } from '../page/icons.ts'
+import { ent, type KnownUser, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
-import { ageTierOf } from '../people/age-titles.ts'
-import { avatar, STATUS_WORDS, statusOf } from '../people/avatar.ts'
-import { bannerLotUrl, lottieSlot } from '../people/lottie.ts'
-import { colorOf, nameOf, remember, unknownLabel } from '../people/users.ts'
-import { badge, plate } from '../people/wearing.ts'
+import { remember, unknownLabel } from '../people/users.ts'
 import { isAddress } from '../people/worn.ts'
-import { openDmWith } from '../places/open.ts'
+import { gamerCard, shelfCard } from './gamer-card.ts'
+import { closeRoles } from './own-roles.ts'
+import { closeShowcase } from './own-showcase.ts'
 import { ownStyle } from './own-style.ts'
-import { TABS } from './profile-cards.ts'
-import { bannerAttrs, layoutAttrs, profileEffect } from './worn-profile.ts'
+import { actions, firstActions } from './profile-actions.ts'
+import { profileBanner, startSlides } from './profile-banner.ts'
+import { about, askViews } from './profile-cards.ts'
+import { plateBar, profileHead } from './profile-head.ts'
+import { dropSongPlayer, songCard } from './song-player.ts'
+import { askPrices, showcase, wants } from './wants.ts'
+import { layoutAttrs, profileEffect } from './worn-profile.ts'
 
 declare module '../page/announce.ts' {
   interface PageEvents {
@@ -39,6 +39,7 @@ declare module '../page/state.ts' {
   }
 }
 
+const TABS = { about: 'About', gamer: 'Gamer', shelf: 'Shelf', media: 'Media' } as const
 type Tab = keyof typeof TABS
 
 let shownId = ''
@@ -52,90 +53,19 @@ async function load(id: string, query = '') {
   repaint()
 }
 
-const banner = (user: KnownUser) => {
-  const { id, banner: own = '' } = user
-  const { cls, style } = bannerAttrs(own)
-  return html`
-  <div id="prof-banner" class=${cls} style="--own: ${colorOf(id)}; ${style}">
-    ${isAddress(own) ? html`<img src=${U(own)} alt="">` : nothing}
-    ${lottieSlot(bannerLotUrl(user), 'behind')}
-    ${plateBar(user, 'top')}
-  </div>`
-}
-
-const tagged = ({ username = '', discriminator = '0000' }: KnownUser) => `${username}#${discriminator}`
+/** Nobody has visited anew when something was changed here. */
+const refresh = () => load(shownId).catch(() => {})
 
 /** No style of theirs reaches these. */
-const tools = (user: KnownUser) => html`
+const tools = ({ id }: KnownUser) => html`
   <div class="tools">
-    ${iconButton('copy', 'Copy username + tag', () => copyText(tagged(user), 'Tag copied 📋'))}
-    ${user.id === S.user?.id ? nothing : iconButton('more', 'More', () => announce('personMenuWanted', { userId: user.id }))}
+    ${id === S.user?.id ? nothing : iconButton('more', 'More', () => announce('personMenuWanted', { userId: id }))}
     ${iconButton('close', 'Close', () => closeDialog('profile-modal'))}
   </div>`
-
-const isHidden = ({ id, privateProfile }: KnownUser) => !!privateProfile && id !== S.user?.id
-
-const statusLine = (user: KnownUser) => {
-  const { id, customStatus, statusEmoji } = user
-  if (isHidden(user)) return html`<i>🔒 Private profile</i>`
-  const live = S.presence[id]
-  if (live?.status === 'invisible') return 'No status'
-  const doing = typeof live?.activity === 'string' ? live.activity : live?.activity?.name
-  const words = doing ? `Playing ${doing}${live ? actDur(live) : ''}` : live?.customStatus || customStatus
-  return words ? `${live?.statusEmoji || statusEmoji || ''} ${words}` : nothing
-}
-
-const PRIVACY: readonly [keyof NonNullable<KnownUser['privacy']>, string, string][] = [
-  ['dms', 'nobody', 'DMs turned off'],
-  ['dms', 'friends', 'DMs: friends only'],
-  ['dms', 'servers', 'DMs: same servers only'],
-  ['dms', 'verified', 'DMs: verified email only'],
-  ['friends', 'nobody', 'Not taking friend requests'],
-  ['friends', 'servers', 'Friend requests: same servers only'],
-  ['invites', 'nobody', 'Their invite links are closed'],
-  ['invites', 'servers', 'Invite links: same servers only'],
-]
-
-/** Where their nameplate lies: on the name, or on a bar of its own. */
-const platePlace = ({ plate: own, showPlate, profilePlatePos = 'name' }: KnownUser) =>
-  showPlate === false ? undefined : own ? profilePlatePos : 'name'
-
-const plateBar = (user: KnownUser, place: 'top' | 'bottom') =>
-  platePlace(user) === place ? html`<div class="plate-bar ${place}">${plate(user.id, nameOf(user.id))}</div>` : nothing
-
-const marks = (user: KnownUser) => {
-  const age = ageTierOf(user)
-  const limits = PRIVACY.filter(([way, level]) => user.privacy?.[way] === level)
-  return html`
-    <div class="chips" id="prof-badges">
-      ${user.badges?.map((id) => badge(user, id, true))}
-      ${user.bot ? html`<span>🤖 Bot</span>` : nothing}
-      ${user.founder ? html`<span>${icon('crown')}Founder</span>` : user.coowner ? html`<span>${icon('crown')}Co-owner</span>` : nothing}
-      ${age ? html`<span title="Member for ${age.month} ${age.month === 1 ? 'month' : 'months'}">${age.glyph} ${age.name}</span>` : nothing}
-      ${limits.map(([, , words]) => html`<span>${icon('shield')}${words}</span>`)}
-      ${user.frMinAgeH ? html`<span>${icon('shield')}Friend requests: ${user.frMinAgeH}h+ old accounts only</span>` : nothing}
-      ${user.minor ? html`<span title="Minor — protected">🧒 Minor</span>` : nothing}
-    </div>`
-}
 
 const switchProfTab = (name: string) => () => {
   if (name in TABS) tab = name as Tab
   repaint()
-}
-
-function message(id: string) {
-  closeDialog('profile-modal')
-  openDmWith(id)
-}
-
-function visitRoom(id: string) {
-  closeDialog('profile-modal')
-  openScreen('room', id)
-}
-
-function editOwn() {
-  closeDialog('profile-modal')
-  openScreen('settings', 'profile')
 }
 
 /** Lies behind everything but the banner. */
@@ -146,47 +76,32 @@ const background = ({ profileBg = '', videoBg }: KnownUser) => {
     : html`<img class="prof-bg" src=${U(profileBg)} alt="">`
 }
 
-const head = (user: KnownUser) => {
-  const { id, discTheme = 'plain' } = user
-  const name = platePlace(user) === 'name' ? plate(id, nameOf(id)) : nameOf(id)
-  return html`
-    <div id="prof-head">
-      <span style="--disc: ${AVATAR_SIZE_PX[user.avatarSize ?? 'M'] * 1.2}px">${avatar(id, S.guildId, true)}</span>
-      <span class="line">
-        ${user.bot ? nothing : html`<button type="button" class="quiet" @click=${() => visitRoom(id)}>${icon('home')}Room</button>`}
-        ${
-          id === S.user?.id
-            ? html`<button type="button" autofocus @click=${editOwn}>${icon('edit')}Edit profile</button>`
-            : html`<button type="button" class="main" autofocus @click=${() => message(id)}>${icon('chat')}Message</button>`
-        }
-      </span>
-    </div>
-    <h2 id="prof-name" class=${user.showName === false ? 'spoken' : ''}>${name}</h2>
-    <div id="prof-sub">
-      <span>@${user.username}<span class="disc ${discTheme}">${discTheme === 'bracket' ? `[${user.discriminator}]` : `#${user.discriminator}`}</span></span>
-      ${user.pronouns ? html`<i>${user.pronouns}</i>` : nothing}
-      ${user.title ? html`<b>${icon('crown')}${user.title}</b>` : nothing}
-      <span>${STATUS_WORDS[statusOf(id)]}</span>
-    </div>
-    <p id="prof-status">${statusLine(user)}</p>
-    ${marks(user)}`
+const CARDS: Readonly<Record<Tab, (user: KnownUser) => unknown>> = {
+  about,
+  gamer: (user) => {
+    const cards = [gamerCard(user), wants(user, refresh)]
+    return cards.some((own) => own !== nothing) ? cards : html`<p class="hint">No gamer card yet.</p>`
+  },
+  shelf: shelfCard,
+  media: showcase,
 }
 
 const content = () => {
   const user = S.users[shownId] ?? { id: shownId, username: unknownLabel(shownId) }
   const layout = layoutAttrs(user.layout)
+  const isHolo = shownId === S.user?.id && ent().includes('card_holo')
   return html`
     <style id="prof-custom-css" .textContent=${ownStyle(user.profileCss)}></style>
     ${tools(user)}
-    <div id="prof-page"><div>
-      ${banner(user)}
+    <div id="prof-page" class=${isHolo ? 'holo' : ''}><div>
+      ${profileBanner(user, plateBar(user, 'top'))}
       <div id="prof-body" class=${layout.cls} style=${layout.style}>
-        ${background(user)}${profileEffect(user.effect)}${head(user)}
+        ${background(user)}${profileEffect(user.effect)}${profileHead(user, firstActions(user))}
         <div id="prof-tabs" class="tabs" role="tablist">
-          ${Object.entries(TABS).map(([name, { title }]) => html`<button type="button" role="tab" aria-selected=${name === tab} @click=${switchProfTab(name)}>${title}</button>`)}
+          ${Object.entries(TABS).map(([name, title]) => html`<button type="button" role="tab" aria-selected=${name === tab} @click=${switchProfTab(name)}>${title}</button>`)}
         </div>
-        <div class="prof-cards">${TABS[tab].cards(user)}</div>
-        ${plateBar(user, 'bottom')}
+        <div class="prof-cards">${songCard(user, tab === 'media')}${CARDS[tab](user)}</div>
+        ${actions(user, refresh)}${plateBar(user, 'bottom')}
       </div>
     </div></div>`
 }
@@ -200,13 +115,19 @@ function resize({ profileSize = 'M' }: Partial<KnownUser> = {}) {
 export async function openProfile(id: string) {
   tab = 'about'
   shownId = id
+  closeShowcase()
+  closeRoles()
+  dropSongPlayer()
   // The window opens with what is known: the rest follows.
   const loading = load(id, '?view=1').catch(() => {})
   const closed = dialog('profile-modal', content)
+  startSlides(isOpen)
   resize(S.users[id])
+  askViews(id)
   await loading
   if (shownId !== id) return
   resize(S.users[id])
+  askPrices(S.users[id])
   if (id !== S.user?.id && !S.users[id]?.bot) api('POST', path`/api/profile/${id}/view`, {}).catch(() => {})
   await closed
 }
@@ -215,5 +136,5 @@ const REFRESH = 300_000
 
 /** Changes elsewhere are told at once. What was missed shows after a while, as long as someone looks. */
 setInterval(() => {
-  if (S.user && !document.hidden && isOpen()) load(shownId).catch(() => {})
+  if (S.user && !document.hidden && isOpen()) refresh()
 }, REFRESH)

@@ -9,6 +9,8 @@ import { youBar } from './you-bar.ts'
 
 export function startProfiles() {
   screen('profile', async () => (await import('./profile-window.ts')).openProfile)
+  screen('server-profile', async () => (await import('./server-profile.ts')).openServerProfile)
+  screen('makers', async () => (await import('./makers.ts')).openMaker)
   view('#you-bar', youBar)
   view('#you-menu', youMenu)
   when('entered', applyAccPresence)

@@ -15,7 +15,7 @@ export const youBar = () => {
   return html`
     <button type="button" id="you" aria-haspopup="true" @click=${toggleYouMenu}>
       <span id="you-avatar" class="person">${avatar(user.id)}<i class="level ${status}"></i></span>
-      <span><b id="you-name">${plate(user.id, user.username)}</b><small id="you-status">${user.customStatus || STATUS_WORDS[status]}</small></span>
+      <span><b id="you-name">${plate(user.id, user.username)}</b><small id="you-status">${[user.statusEmoji, user.customStatus].filter(Boolean).join(' ') || STATUS_WORDS[status]}</small></span>
     </button>
     ${iconButton('settings', 'Settings', () => openScreen('settings'))}`
 }

@@ -4,7 +4,7 @@ import type { GuildView } from '../../common/records/guild.ts'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { attempt, copyText, toast } from '../page/notices.ts'
-import { S } from '../page/state.ts'
+import { saveFrom } from '../page/save-file.ts'
 import { label } from '../page/words.ts'
 import { serverOrigin } from '../places/links.ts'
 import { ask } from './section.ts'
@@ -55,17 +55,8 @@ async function showInsights(event: Event, { id, name }: GuildView) {
   if (month) await confirmModal(`📈 ${name} — 30-day retention`, lastMonth(month), 'Nice')
 }
 
-const RELEASE_AFTER = 5_000
-
-/** A file, not an answer to read: it is asked for by itself. */
 async function saveLog({ id }: GuildView) {
-  const answer = await fetch(S.apiBase + path`/api/guilds/${id}/audit.csv`, {
-    headers: { authorization: `Bearer ${S.token}` },
-  })
-  if (!answer.ok) throw new Error('download failed')
-  const href = URL.createObjectURL(await answer.blob())
-  Object.assign(document.createElement('a'), { href, download: `audit-${id}.csv` }).click()
-  setTimeout(() => URL.revokeObjectURL(href), RELEASE_AFTER)
+  await saveFrom(path`/api/guilds/${id}/audit.csv`, `audit-${id}.csv`)
   toast('🧾 Audit CSV downloaded')
 }
 

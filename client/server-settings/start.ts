@@ -15,5 +15,6 @@ export function startServerSettings() {
   screen('welcome-gate', async () => (await import('./welcome-gate.ts')).openWelcomeGate)
   screen('bots', async () => (await import('./bot-directory.ts')).openBots)
   screen('webhooks', async () => (await import('./webhooks.ts')).openWebhooks)
+  screen('modmail', async () => (await import('./modmail.ts')).openModmail)
   followModeration()
 }

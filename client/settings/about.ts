@@ -1,5 +1,5 @@
 /** What this is, and what changed lately. */
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import { api } from '../page/api.ts'
 import { closeDialog } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
@@ -7,8 +7,6 @@ import { mark } from '../page/icons.ts'
 import { openScreen } from '../page/screens.ts'
 import { BM_BUILD } from '../page/state.ts'
 import { label } from '../page/words.ts'
-import { isStaff } from '../places/rights.ts'
-import { broadcastSection } from './broadcasting.ts'
 import { copyDiagnostics } from './diagnostics.ts'
 
 const changes = fetched(async () => (await api<{ changelog?: string }>('GET', '/api/changelog')).changelog ?? '')
@@ -31,7 +29,6 @@ export const pane = () => html`
       <button type="button" id="copy-diagnostics" data-tip="Copy build, world, latency + recent errors for bug reports" @click=${copyDiagnostics}>${label('📋 Copy diagnostics')}</button>
     </div>
   </section>
-  ${isStaff() ? broadcastSection() : nothing}
   <section>
     <h3>What changed</h3>
     <div id="changelog-box">${changes.show((text) => html`<pre>${text.slice(0, 4_000) || 'No changelog.'}</pre>`)}</div>

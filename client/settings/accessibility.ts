@@ -4,6 +4,7 @@ import { toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { S } from '../page/state.ts'
 import { keptSwitch, settingSwitch } from './switches.ts'
+import { translationMode } from './translation-mode.ts'
 
 const EYES = [
   ['', 'Standard'],
@@ -18,12 +19,35 @@ function chooseAid({ target }: Event) {
   toast(target.value ? '👁 Color-vision aid on' : '👁 Standard colors')
 }
 
+/** In which messages can be read aloud. */
+const LANG_TTS = [
+  ['en', 'English'],
+  ['es', 'Spanish'],
+  ['pt', 'Portuguese'],
+  ['de', 'German'],
+  ['fr', 'French'],
+  ['it', 'Italian'],
+  ['nl', 'Dutch'],
+  ['ru', 'Russian'],
+  ['uk', 'Ukrainian'],
+  ['pl', 'Polish'],
+  ['tr', 'Turkish'],
+  ['ar', 'Arabic'],
+  ['hi', 'Hindi'],
+  ['ja', 'Japanese'],
+  ['zh', 'Chinese'],
+  ['ko', 'Korean'],
+] as const
+
+const speakIn = ({ target }: Event) =>
+  target instanceof HTMLSelectElement && changeSettings({ ttsLang: target.value || undefined })
+
 export const pane = () => html`
   <section>
     ${settingSwitch('set-motion', 'Reduce motion', 'motion')}
     ${settingSwitch('set-contrast', 'High contrast', 'contrast')}
     ${keptSwitch('bm_bursts', 'set-bursts', 'Send bursts', ['🎉 Send bursts on', '🎉 Send bursts off'])}
-    ${keptSwitch('bm_autoscroll', 'set-autoscroll', 'Auto-scroll to the newest message')}
+    ${keptSwitch('bm_autoscroll', 'set-autoscroll', 'Auto-scroll to the newest message', ['⬇️ Auto-scroll ON — new messages pin to newest', '⏸️ Auto-scroll OFF — you control the scroll'])}
   </section>
   <section>
     <label class="field">
@@ -32,4 +56,12 @@ export const pane = () => html`
         ${EYES.map(([value, words]) => html`<option value=${value} ?selected=${value === (S.settings.cvd ?? '')}>${words}</option>`)}
       </select>
     </label>
+    <label class="field">
+      <span>Read-aloud language</span>
+      <select id="set-tts-lang" @change=${speakIn}>
+        <option value="">Auto (match screen)</option>
+        ${LANG_TTS.map(([value, words]) => html`<option value=${value} ?selected=${value === S.settings.ttsLang}>${words}</option>`)}
+      </select>
+    </label>
+    ${translationMode(LANG_TTS.map(([, words]) => words))}
   </section>`

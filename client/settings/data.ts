@@ -4,18 +4,15 @@ import { api } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { installApp, isInstallable, isInstalled } from '../page/installing.ts'
 import { attempt, toast, wordsOf } from '../page/notices.ts'
+import { saveFile } from '../page/save-file.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 
-const RELEASE_AFTER = 30_000
-
 async function exportData() {
   const data = await api<object>('GET', '/api/auth/takeout')
   const file = new Blob([JSON.stringify(data, null, 2)], { type: 'application/json' })
-  const href = URL.createObjectURL(file)
-  Object.assign(document.createElement('a'), { href, download: 'brimlake-takeout.json' }).click()
-  setTimeout(() => URL.revokeObjectURL(href), RELEASE_AFTER)
+  saveFile(file, 'brimlake-takeout.json')
   toast('💾 Full takeout downloaded (profile + messages + DMs + friends + servers, no secrets)')
 }
 

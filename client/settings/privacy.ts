@@ -8,6 +8,7 @@ import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { avatar } from '../people/avatar.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
+import { setBlocked } from '../profiles/contact.ts'
 import { renderHousehold } from './wishlist.ts'
 
 /** Their names may not be known yet. */
@@ -16,10 +17,7 @@ export async function knowKeptAway() {
 }
 
 const unblock = async (id: string) => {
-  await api('DELETE', path`/api/blocks/${id}`)
-  S.blocks = S.blocks.filter((own) => own !== id)
-  repaint()
-  toast(`Unblocked ${nameOf(id)}`)
+  if (await setBlocked(id, false)) toast(`Unblocked ${nameOf(id)}`)
 }
 
 const unmute = async (id: string) => {
@@ -40,8 +38,6 @@ const people = (id: string, words: string, rows: readonly unknown[], nobody: str
   rows.length ? html`<ul id=${id} aria-label=${words}>${rows}</ul>` : html`<p id=${id} class="hint">${nobody}</p>`
 
 export const privacySection = () => html`
-  <section>
-    <h3>${label('🔒 Privacy, blocks & mutes')}</h3>
     <div><button type="button" id="open-wizard" @click=${() => openScreen('privacy-checkup')}>${label('🔒 Privacy checkup')}</button></div>
     <p id="set-household" class="hint">${renderHousehold()}</p>
     ${people(
@@ -55,5 +51,4 @@ export const privacySection = () => html`
       'Muted',
       S.mutes.map((id) => person(id, undefined, 'Unmute', unmute)),
       'Nobody muted. Muted people still show — they just never notify you.',
-    )}
-  </section>`
+    )}`

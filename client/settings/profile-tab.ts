@@ -1,6 +1,4 @@
 /** The profile tab: who one is to others, what one wears and wishes for, and who is kept away. */
-import { html } from 'lit-html'
-import { foldingPart } from '../page/folding.ts'
 import { profilePane } from '../profiles/profile-form.ts'
 import { openWardrobe, wardrobePane } from '../shop/wardrobe.ts'
 import { dangerZone, disarm } from './delete-account.ts'
@@ -15,11 +13,6 @@ export function open() {
 }
 
 export const pane = () => [
-  profilePane(),
-  html`<div class="parts">
-    ${foldingPart('pf-frames', '✨ Wearing', wardrobePane())}
-    ${foldingPart('pf-wish', '💝 Wishlist', renderWishlist())}
-  </div>`,
-  privacySection(),
+  profilePane({ wearing: wardrobePane(), wishlist: renderWishlist(), privacy: privacySection() }),
   dangerZone(),
 ]

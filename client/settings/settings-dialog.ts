@@ -1,7 +1,7 @@
 /** The settings: tabs beside the open one's content. Each tab's code comes when it is first opened. */
 import './settings.css'
 import { html, nothing } from 'lit-html'
-import { Accessibility, Braces, type IconNode, Keyboard } from 'lucide'
+import { Accessibility, Braces, type IconNode, Keyboard, Puzzle } from 'lucide'
 import { dialog } from '../page/dialogs.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
@@ -25,7 +25,10 @@ interface Tab {
   load: () => Promise<Pane>
 }
 
-const voice = async () => ({ pane: (await import('../voice/pane.ts')).voicePane })
+const voice = async () => {
+  const { voicePane: pane, openVoicePane: open } = await import('../voice/pane.ts')
+  return { pane, open }
+}
 
 const GROUPS: readonly (readonly [title: string, tabs: readonly Tab[]])[] = [
   [
@@ -43,13 +46,23 @@ const GROUPS: readonly (readonly [title: string, tabs: readonly Tab[]])[] = [
         scope: 'YOU',
         load: () => import('./accessibility.ts'),
       },
+      { name: 'perf', title: '⚡ Performance', scope: 'YOU', load: () => import('./performance.ts') },
       { name: 'css', title: '🧬 Custom CSS', drawing: Braces, scope: 'YOU', load: () => import('./custom-css.ts') },
+      {
+        name: 'plugins',
+        title: '🔌 Plug-ins',
+        drawing: Puzzle,
+        scope: 'YOU',
+        load: () => import('./admin/plugins-tab.ts'),
+      },
     ],
   ],
   [
     'HOST & STAFF',
     [
       { name: 'instances', title: '🖥️ Instances', scope: 'HOST', load: () => import('./instances.ts') },
+      { name: 'team', title: '👑 Team', scope: 'STAFF', load: () => import('./admin/team.ts') },
+      { name: 'admin', title: '🛡️ Admin', scope: 'STAFF', load: () => import('./admin/admin.ts') },
       { name: 'about', title: '⚡ About', load: () => import('./about.ts') },
     ],
   ],
@@ -100,11 +113,13 @@ const content = () => html`
   <nav role="tablist" aria-orientation="vertical">${GROUPS.map(group)}</nav>
   <div class="pane" role="tabpanel" data-pane=${current?.name} @keydown=${stay}>${current?.shown.pane()}</div>`
 
-/** Opens on a tab, and there at one of its parts. */
+/** Opens on a tab, and there at one of its parts or in one of its fields. */
 export async function openSettings(name = 'profile', part = '') {
   await turnTo(TABS.find((tab) => tab.name === name) ?? (TABS[0] as Tab))
   if (!current) return
   const closed = dialog('settings', content)
-  document.querySelector(`#settings [data-asec="${part}"]`)?.scrollIntoView()
+  const at = document.querySelector(`#settings :is([data-asec="${part}"], [id="${part}"])`)
+  at?.scrollIntoView(at instanceof HTMLInputElement && { block: 'center' })
+  if (at instanceof HTMLInputElement) at.focus()
   await closed
 }

@@ -5,6 +5,7 @@ import { screen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
 import { fxSettingStyle } from '../people/screen-effects.ts'
+import { followProposals } from './admin/proposals.ts'
 import { applySettings } from './apply.ts'
 import { followStyles, isNarrow } from './narrow.ts'
 
@@ -25,6 +26,7 @@ export function startSettings() {
   document.body.append(Object.assign(document.createElement('div'), { id: 'screen-effect', ariaHidden: 'true' }))
   view('#screen-effect', screenEffect)
   followStyles()
+  followProposals()
   when('settingsChanged', applySettings)
   when('entered', applySettings)
   when('entered', openSidebar)

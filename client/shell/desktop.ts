@@ -6,10 +6,9 @@ import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { chooseStatus } from '../people/accounts.ts'
 import { totalUnread } from '../places/unread.ts'
-import { voiceControl } from '../voice/controls.ts'
 
 const STATUSES = ['online', 'idle', 'dnd', 'invisible']
-const CALL_KEYS = ['mute', 'leave', 'deafen'] as const
+const CALL_KEYS = ['mute', 'leave', 'deafen']
 
 let told = -1
 
@@ -27,8 +26,7 @@ export function followDesktop() {
   when('entered', tellUnread)
   addEventListener('focus', () => alerts.read?.())
   alerts.onThumb?.((action) => {
-    const key = CALL_KEYS.find((own) => own === action)
-    if (key) voiceControl(key)
+    if (CALL_KEYS.includes(action)) openScreen('call-control', action)
   })
   alerts.onUi?.((action, status) => {
     if (action === 'open-settings') openScreen('settings')

@@ -79,7 +79,7 @@ function takeShared(query: URLSearchParams) {
 /** Shortcuts of the installed app, and what other apps share with it. */
 function followLaunch() {
   const query = new URLSearchParams(location.search)
-  if (!query.size) return
+  if (!['shortcut', 'title', 'text', 'url'].some((own) => query.has(own))) return
   // A channel link may still wait in the fragment.
   history.replaceState(null, '', location.pathname + location.hash)
   const shortcut = query.get('shortcut')

@@ -36,8 +36,8 @@ export function startPreview(perk: Perk) {
   announce('settingsChanged', {})
   toast(html`👁️ Previewing <b>${perk.name}</b> — buy it in the 💎 Shop to keep it forever`)
   if (!changeFor(perk, true)) return
-  unfold('pf-frames')
-  openScreen('settings', 'profile', 'pf-frames')
+  unfold('pf-style')
+  openScreen('settings', 'profile', 'pf-style')
 }
 
 export function clearPreview() {

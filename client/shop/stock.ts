@@ -26,7 +26,7 @@ interface Stock {
  * Whoever builds their use takes them off this list.
  */
 const UNUSED =
-  /^(card_holo|emoji_t|song_t|gif_t|cap_t|amb_t|event_t|voice_t|views_t|translate_t|tts_t|rem_t|giphy_t|ai_t|img_t|(snip|rss|drip|give|intro|clip|dungeon)_plus|pvbg_video|star_t)/
+  /^(emoji_t|gif_t|cap_t|event_t|voice_t|translate_t|tts_t|rem_t|giphy_t|ai_t|img_t|(snip|rss|drip|give|clip|dungeon)_plus|star_t)/
 
 const isOfUse = ({ id, kind }: Perk) => !(kind === 'perk' && UNUSED.test(id))
 

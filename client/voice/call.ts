@@ -1,5 +1,6 @@
 /** The one call that this page can be in: what it is, where it belongs, and how the person takes part. */
 import type { VoiceState } from '../../common/records/voice.ts'
+import { announce } from '../page/announce.ts'
 import { desktopAlerts } from '../page/desktop.ts'
 import { tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
@@ -26,6 +27,26 @@ export interface RemoteMedia {
   screens: Map<string, MediaStream>
 }
 
+/** The call's room on the world's media server. */
+export interface MediaRoom {
+  /** Sends a track, in the place of the one that it follows or as a new one. */
+  send(track: MediaStreamTrack, stream: MediaStream, before?: MediaStreamTrack): Promise<void>
+  drop(tracks: readonly MediaStreamTrack[]): void
+  /** What is heard and seen follows the person's switches. */
+  follow(): void
+  /** The ids of those who are heard right now. */
+  talking(): string[]
+  leave(): void
+}
+
+declare module '../page/announce.ts' {
+  interface PageEvents {
+    /** This page shows a call from now on. */
+    callBegan: Record<string, never>
+    callEnded: Record<string, never>
+  }
+}
+
 export const LAYOUTS = ['grid', 'focus', 'split'] as const
 export const FILTERS = ['', 'soft', 'warm', 'noir', 'neon'] as const
 
@@ -38,6 +59,8 @@ export const call = {
   /** Its home: a guild, or a conversation. */
   gid: null as string | null,
   dmid: null as string | null,
+  /** Without one, the participants are connected with each other. */
+  room: null as MediaRoom | null,
   /** By the other's user id. */
   peers: new Map<string, Peer>(),
   remote: new Map<string, RemoteMedia>(),
@@ -87,6 +110,7 @@ export function settle(channelId: string) {
   call.dmid = isDm ? channelId : null
   call.gid = isDm ? null : (guildOf(channelId)?.id ?? null)
   pushMicState()
+  announce('callBegan', {})
 }
 
 /** Whether the page shows the place that the call belongs to. */

@@ -3,29 +3,44 @@ import { html, nothing } from 'lit-html'
 import {
   Aperture,
   AudioLines,
+  Captions,
   Columns2,
+  Disc,
   Hand,
+  HatGlasses,
   LayoutGrid,
   LayoutPanelLeft,
   Maximize,
   MonitorUp,
+  PencilLine,
   PhoneOff,
   Radio,
+  Scissors,
+  Shapes,
   SlidersVertical,
   Video,
   VideoOff,
 } from 'lucide'
+import { NARROW } from '../messages/field.ts'
 import { type Drawing, icon, iconButton } from '../page/icons.ts'
 import { ctxMenu } from '../page/menu.ts'
 import { toast } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
 import { lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
+import { annotate, isAnnotating } from './annotation.ts'
 import { call, FILTERS, LAYOUTS, patchVoice, stageAudience, stateOf, takesPart } from './call.ts'
+import { isRecordingCall, toggleCallRec } from './call-recording.ts'
+import { areCaptionsOpen, toggleCaptions } from './captions.ts'
+import { isTakingClip, toggleClip } from './clip.ts'
 import { areDevicesOpen, toggleDevices } from './devices.ts'
+import { isRowOpen, toggleRow } from './fun.ts'
 import { applyMic } from './microphone.ts'
 import { AUDIENCE, hearingIcon, hearingWords, micIcon, micWords, toggleDeafen, toggleMute } from './mute.ts'
 import { toggleCamera, toggleScreen } from './pictures.ts'
+import { isClipping, toggleCallClip } from './rolling-clip.ts'
 import { leaveVoice } from './session.ts'
+import { setStreamer } from './streamer.ts'
 
 interface Control {
   icon: () => Drawing
@@ -59,6 +74,7 @@ function toggleNoise() {
 }
 
 function toggleE2ee() {
+  if (!call.e2ee && call.room) return toast('Leave voice first - E2EE needs a fresh encrypted join')
   call.e2ee = !call.e2ee
   lsSet('bm_e2ee', call.e2ee ? '1' : '0')
   patchVoice({ e2ee: call.e2ee })
@@ -74,6 +90,11 @@ function turnLayout() {
 function turnFilter() {
   call.camFilter = next(FILTERS, call.camFilter) ?? ''
   toast(call.camFilter ? html`📷 Filter: <b>${call.camFilter}</b>` : '📷 Filters off')
+}
+
+function toggleStreamer() {
+  setStreamer(!call.streamer)
+  toast(call.streamer ? '🕶️ Streamer mode ON — invites & tokens hidden' : '🕶️ Streamer mode off')
 }
 
 async function popOut() {
@@ -146,7 +167,50 @@ const controls = {
     words: () => 'Tile layout: grid/focus/split',
     run: turnLayout,
   },
+  annotate: {
+    icon: () => PencilLine,
+    words: () => 'Draw on a screen share',
+    run: annotate,
+    on: isAnnotating,
+  },
   popout: { icon: () => Maximize, words: () => 'Fullscreen voice grid', run: popOut },
+  sound: {
+    icon: () => 'music',
+    words: () => 'Soundboard',
+    run: () => toggleRow('sound'),
+    on: () => isRowOpen('sound'),
+    speaks: true,
+  },
+  activity: {
+    icon: () => Shapes,
+    words: () => 'Activities',
+    run: () => toggleRow('activity'),
+    on: () => isRowOpen('activity'),
+  },
+  clip: {
+    icon: () => 'clip',
+    words: () => 'Capture the moment (rolling clip)',
+    run: toggleClip,
+    on: isTakingClip,
+    speaks: true,
+  },
+  vcrec: {
+    icon: () => Disc,
+    words: () => 'Record full call to a file',
+    run: toggleCallRec,
+    on: isRecordingCall,
+    speaks: true,
+    warns: true,
+  },
+  vclip: {
+    icon: () => Scissors,
+    words: () => 'Post last-30s clip to chat',
+    run: toggleCallClip,
+    on: isClipping,
+    speaks: true,
+  },
+  vccc: { icon: () => Captions, words: () => 'Live captions + call log', run: toggleCaptions, on: areCaptionsOpen },
+  streamer: { icon: () => HatGlasses, words: () => 'Streamer mode', run: toggleStreamer, on: () => call.streamer },
   leave: { icon: () => PhoneOff, words: () => 'End call', run: () => leaveVoice() },
 } satisfies Record<string, Control>
 
@@ -154,19 +218,23 @@ export type ControlKey = keyof typeof controls
 
 const controlOf = (key: ControlKey): Control => controls[key]
 
-export async function voiceControl(which: ControlKey) {
+const isKey = (key: string): key is ControlKey => key in controls
+
+/** By its key, from wherever it is wanted. */
+export async function voiceControl(which: string) {
+  if (!isKey(which)) return
   const { run, speaks } = controlOf(which)
   if (speaks && stageAudience()) return toast(AUDIENCE)
   await run()
   repaint()
 }
 
-const button = (key: ControlKey) => {
+const button = (key: ControlKey, kind = '') => {
   const { icon: drawing, words, on, speaks, warns } = controlOf(key)
   if (speaks && stageAudience()) return nothing
   const isOn = on?.()
   return html`
-    <button type="button" class="icon-button ${isOn ? 'vc-on' : ''}" data-control=${key} ?data-off=${warns && isOn}
+    <button type="button" class="icon-button ${kind} ${isOn ? 'vc-on' : ''}" data-control=${key} ?data-off=${warns && isOn}
       aria-label=${words()} data-tip=${words()} aria-pressed=${isOn ?? nothing} @click=${() => voiceControl(key)}>
       ${icon(drawing())}
     </button>`
@@ -174,40 +242,48 @@ const button = (key: ControlKey) => {
 
 interface Group {
   name: string
+  /** Those that have room everywhere. */
   keys: readonly ControlKey[]
-  /** Those that have no room on a phone: they wait in a menu there. */
-  more: readonly ControlKey[]
+  /** On a phone they wait in the menu. */
+  roomy: readonly ControlKey[]
 }
 
 const GROUPS: readonly Group[] = [
-  { name: 'Mic', keys: ['mute', 'deafen', 'audio'], more: ['hand', 'ptt', 'noise', 'e2ee'] },
-  { name: 'Look', keys: ['camera', 'screen'], more: ['bg', 'vclayout', 'popout'] },
+  { name: 'Mic', keys: ['mute', 'deafen', 'audio'], roomy: ['hand', 'noise'] },
+  { name: 'Look', keys: ['camera', 'screen'], roomy: ['vclayout', 'annotate'] },
+  { name: 'Fun', keys: [], roomy: ['sound', 'activity', 'clip', 'vccc'] },
 ]
+/** They wait in the menu everywhere. */
+const RARE: readonly ControlKey[] = ['ptt', 'e2ee', 'bg', 'popout', 'vcrec', 'vclip', 'streamer']
 
 function offerMore(event: Event) {
   if (!(event.currentTarget instanceof Element)) return
   const { left, top } = event.currentTarget.getBoundingClientRect()
-  const keys = GROUPS.flatMap(({ more }) => more)
-  ctxMenu(
-    left,
-    top,
-    keys.map((key) => {
-      const { icon: drawing, words, speaks } = controlOf(key)
-      return { icon: icon(drawing()), label: words(), disabled: speaks && stageAudience(), fn: () => voiceControl(key) }
+  const keys = [...(NARROW.matches ? GROUPS.flatMap(({ roomy }) => roomy) : []), ...RARE]
+  const board = { icon: icon('edit'), label: 'Whiteboard', fn: () => openScreen('whiteboard') }
+  ctxMenu(left, top, [
+    ...keys.map((key) => {
+      const { icon: drawing, words, speaks, on } = controlOf(key)
+      const isOff = speaks && stageAudience()
+      const state = on?.() && !/\(/.test(words()) ? ' (ON)' : ''
+      return { icon: icon(drawing()), label: words() + state, disabled: isOff, fn: () => voiceControl(key) }
     }),
-  )
+    board,
+  ])
 }
 
-const group = ({ name, keys, more }: Group) => html`
-  <div role="group" aria-label=${name}>
+const more = () => iconButton('more', 'More', offerMore)
+
+const group = ({ name, keys, roomy }: Group) => html`
+  <div role="group" aria-label=${name} class=${keys.length ? nothing : 'roomy'}>
     <small>${name}</small>
-    <span>${keys.map(button)}<span class="roomy">${more.map(button)}</span></span>
+    <span>${keys.map((key) => button(key))}${roomy.map((key) => button(key, 'roomy'))}${keys.length ? nothing : more()}</span>
   </div>`
 
 /** A call of another window can only be ended here: its microphone is there. */
 export const controlBar = () => html`
   <div class="controls">
-    ${takesPart() ? html`${GROUPS.map(group)}<div class="more">${iconButton('more', 'More', offerMore)}</div>` : nothing}
+    ${takesPart() ? html`${GROUPS.map(group)}<div class="more">${more()}</div>` : nothing}
     <div role="group" aria-label="End Call">
       <small>End call</small>
       <button type="button" class="danger" data-control="leave" aria-label="Leave · End call" title="End call" @click=${() => voiceControl('leave')}>${icon(PhoneOff)}<span>Leave</span></button>

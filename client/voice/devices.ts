@@ -1,11 +1,14 @@
 /** Which microphone and which speaker, and how loud: a small panel above the call's controls. */
 import { html, nothing } from 'lit-html'
 import { toast } from '../page/notices.ts'
+import { openScreen } from '../page/screens.ts'
 import { lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
+import { label } from '../page/words.ts'
 import { call } from './call.ts'
 import { checkMicStillThere, setInputVolume, switchMic } from './microphone.ts'
 import { applyAudioOut, audioPrefs } from './output.ts'
+import { knownServer, preferServer, prefersServer } from './provider.ts'
 
 let devices: readonly MediaDeviceInfo[] = []
 let isOpen = false
@@ -96,6 +99,26 @@ const volume = (id: string, words: string, value: number, turn: (event: Event) =
     <input id=${id} type="range" min="0" max="100" .defaultValue=${String(value)} @input=${turn} @change=${(event: Event) => toast(`${said} ${chosenIn(event)}%`)}>
   </label>`
 
+function prefer({ target }: Event) {
+  const on = target instanceof HTMLInputElement && target.checked
+  preferServer(on)
+  toast(on ? 'LiveKit SFU preferred (when the host enabled it)' : 'Mesh P2P forced for your calls')
+}
+
+/** It counts from the next call on. */
+const serverChoice = () => html`
+  <label class="choice"><input type="checkbox" class="switch" id="set-livekit" .checked=${prefersServer()} @change=${prefer}>Prefer LiveKit SFU in big rooms</label>
+  <p class="hint">${
+    knownServer()
+      ? 'LiveKit SFU is ON on this host — big rooms route through it, small calls stay mesh-fast. E2EE always uses mesh.'
+      : 'Mesh P2P default · host can add LiveKit SFU (LIVEKIT_URL/KEY/SECRET)'
+  }</p>`
+
+function openVoiceSettings() {
+  toggleDevices()
+  openScreen('settings', 'voice')
+}
+
 export const devicePanel = () => {
   if (!isOpen) return nothing
   const { out, vol, in: input, inv, prof } = audioPrefs()
@@ -111,6 +134,8 @@ export const devicePanel = () => {
           ${Object.entries(PROFILES).map(([id, { name }]) => html`<option value=${id} ?selected=${id === prof}>${name}</option>`)}
         </select>
       </label>
+      ${serverChoice()}
+      <button type="button" id="audio-settings" @click=${openVoiceSettings}>${label('⚙️ Voice Settings')}</button>
       ${isNamed ? nothing : html`<p class="hint">Names hidden until mic permission is granted — join voice once to unlock them.</p>`}
     </div>`
 }

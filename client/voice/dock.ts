@@ -1,20 +1,16 @@
-/** Beside the call: a line or two in the channel's own chat, and what happened so far. */
+/** Beside the call: a line or two in the channel's own chat. */
 import { html, nothing } from 'lit-html'
 import type { Message } from '../../common/records/message.ts'
 import { md } from '../messages/markdown.ts'
 import { api, path } from '../page/api.ts'
-import { tfmt } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
 import { attempt } from '../page/notices.ts'
 import { paintNow, repaint } from '../page/views.ts'
-import { label } from '../page/words.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
 import { call } from './call.ts'
-import { callLog } from './log.ts'
 
 const MOST = 8
 const LONGEST_SHOWN = 160
-const LAST_EVENTS = 12
 
 let isOpen = false
 let shown: { channelId: string; messages: readonly Message[] } = { channelId: '', messages: [] }
@@ -72,12 +68,6 @@ export const voiceDock = () => {
   return html`
     <aside id="voice-dock" aria-label="Chat in this voice channel">
       <div id="voice-dock-msgs">${messages.length ? messages.map(line) : html`<p class="hint">No chatter yet — say hi below.</p>`}</div>
-      <details id="call-log">
-        <summary>${label('📝 Call log')}</summary>
-        <ul>${callLog()
-          .slice(-LAST_EVENTS)
-          .map(({ at, evt }) => html`<li>${tfmt(at)} — ${evt}</li>`)}</ul>
-      </details>
       <form @submit=${send}>
         <input id="voice-dock-input" name="text" maxlength="2000" autocomplete="off" placeholder="Chat in this voice channel…" aria-label="Chat in this voice channel">
         <button id="voice-dock-send" class="main" aria-label="Send">${icon('send')}</button>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { audioKbps, lasted, pathKind, sigBarsFor } from './figures.ts'
+import { audioKbps, chaptersOf, lasted, pathKind, sigBarsFor, targetOf } from './figures.ts'
 
 test.each([
   [149, 1, 4],
@@ -28,3 +28,14 @@ test('Sound has the rate that the guild earned, or less where the channel says s
 })
 
 test('A long call still counts minutes', () => expect(lasted(3_903_000)).toBe('65:03'))
+
+test('long sound is marked at even steps, and its end is one of them', () => {
+  expect(chaptersOf(150)).toEqual([0, 75, 150])
+  expect(chaptersOf(3_600)).toHaveLength(13)
+})
+
+test('whoever follows a video aims at where it is by now, and at where it was paused', () => {
+  const watch = { tid: 'q_1', pos: 90, at: 10_000, playing: true }
+  expect(targetOf(watch, 14_900)).toBe(94)
+  expect(targetOf({ ...watch, playing: false }, 99_000)).toBe(90)
+})

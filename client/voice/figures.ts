@@ -1,4 +1,5 @@
 /** Figures of a call, worked out from what was measured or set. */
+import type { WatchBeacon } from '../../common/records/voice.ts'
 
 const LIMITS = [
   { bars: 4, rtt: 150, loss: 2 },
@@ -36,3 +37,15 @@ export function lasted(ms: number) {
   const seconds = Math.max(0, Math.floor(ms / 1_000))
   return `${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`
 }
+
+const MOST_CHAPTERS = 12
+
+/** The seconds to mark in long sound: as many parts as it has whole minutes, at most twelve, and the end. */
+export function chaptersOf(duration: number) {
+  const parts = Math.min(MOST_CHAPTERS, Math.floor(duration / 60))
+  return Array.from({ length: parts + 1 }, (_, i) => Math.floor((duration / parts) * i))
+}
+
+/** Where everyone should be by now who watches together. */
+export const targetOf = ({ pos, playing, at }: WatchBeacon, now: number) =>
+  playing ? pos + Math.max(0, Math.floor((now - at) / 1_000)) : pos

@@ -41,6 +41,7 @@ const isOpen = () => !call.mute && (!call.ptt || isKeyHeld)
 /** The microphone is heard exactly when the person's switches say so. */
 export function applyMic() {
   for (const track of call.localStream?.getAudioTracks() ?? []) track.enabled = isOpen()
+  call.room?.follow()
 }
 
 export function holdTalkKey(held: boolean) {

@@ -5,9 +5,14 @@ import { changeSettings } from '../page/settings.ts'
 import { S } from '../page/state.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
+import { label } from '../page/words.ts'
 import { isStaff } from '../places/rights.ts'
 import { call } from './call.ts'
+import { testMicrophone } from './echo-booth.ts'
+import { callOffers } from './offers.ts'
 import { pttDelay, pttKey } from './push-to-talk.ts'
+import { ringtoneSection } from './ringtone-picker.ts'
+import { setStreamer } from './streamer.ts'
 
 const toggle = (id: string, words: string, isOn: boolean, turn: (on: boolean) => void) => {
   const change = ({ target }: Event) => {
@@ -30,12 +35,22 @@ function setE2ee(on: boolean) {
   lsSet('bm_e2ee', on ? '1' : '0')
 }
 
-function setStreamer(on: boolean) {
-  call.streamer = on
-  document.body.classList.toggle('streamer-mode', on)
+const showPath = (on: boolean) => changeSettings({ showVoicePath: on })
+
+function setRegion({ target }: Event) {
+  if (!(target instanceof HTMLSelectElement)) return
+  call.region = target.value
+  toast(`Voice region → ${call.region}`)
 }
 
-const showPath = (on: boolean) => changeSettings({ showVoicePath: on })
+const regions = () => html`
+  <label class="field"><span>Voice region</span>
+    <select id="set-region" @change=${setRegion}>
+      ${callOffers.value?.voiceRegions.map(({ id, name, ping }) => html`<option value=${id} ?selected=${id === call.region}>${name} (${ping}ms)</option>`)}
+    </select>
+  </label>`
+
+export const openVoicePane = () => callOffers.load()
 
 export const voicePane = () => html`
   <section>
@@ -46,6 +61,7 @@ export const voicePane = () => html`
       <input id="set-sens" type="range" min="0" max="100" .defaultValue=${lsGet('bm_sens') ?? '25'} @input=${(event: Event) => lsSet('bm_sens', typedIn(event))}>
       <small>0 = off, higher = stricter noise gate</small>
     </label>
+    <button type="button" id="echo-booth" @click=${testMicrophone}>${label('🎤 Echo booth: hear yourself')}</button>
   </section>
   <section>
     <h3>Push-to-talk</h3>
@@ -56,7 +72,9 @@ export const voicePane = () => html`
   </section>
   <section>
     <h3>Calls</h3>
+    ${regions()}
     ${toggle('set-e2ee', 'E2EE all calls', call.e2ee, setE2ee)}
     ${toggle('set-streamer', 'Streamer mode', call.streamer, setStreamer)}
     ${isStaff() ? toggle('set-voicepath', 'Show connection path', !!S.settings.showVoicePath, showPath) : nothing}
-  </section>`
+  </section>
+  ${ringtoneSection()}`

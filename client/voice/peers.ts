@@ -3,6 +3,7 @@
 import { html } from 'lit-html'
 import { guildLevel } from '../../common/levels.ts'
 import type { VoiceSignal } from '../../common/records/voice.ts'
+import { announce } from '../page/announce.ts'
 import { api } from '../page/api.ts'
 import { toast } from '../page/notices.ts'
 import { tell } from '../page/socket.ts'
@@ -17,6 +18,14 @@ import { debugLog, voiceLog } from './log.ts'
 import { applyAudioOut } from './output.ts'
 import { iceServers, prefetchRelay, relay } from './relay.ts'
 
+declare module '../page/announce.ts' {
+  interface PageEvents {
+    /** Someone draws on the whiteboard or on a shared screen. */
+    drawnInCall: VoiceSignal & { from: string }
+  }
+}
+
+const DRAWINGS = ['annotate', 'wb', 'wb-cursor']
 const LOOK_EVERY = 2_000
 const RESTART_AFTER = 8_000
 const GIVE_UP_AFTER = 25_000
@@ -257,6 +266,9 @@ export function onSignal(signal: VoiceSignal & { from: string }) {
   const { channelId, from, kind, target, sdp, candidate } = signal
   if (!call.channel || channelId !== call.channel || from === S.user?.id) return
   if (!isLetIn(from) || !isLetIn(S.user?.id)) return
+  if (DRAWINGS.includes(kind)) return announce('drawnInCall', signal)
+  // Its media go through the media server then.
+  if (call.room) return
   if (kind === 'screen-meta') return noteScreen(from, signal)
   if (kind === 'hello') {
     // They begin anew, so what connected them before is of no use.
@@ -280,6 +292,7 @@ export function onSignal(signal: VoiceSignal & { from: string }) {
 
 /** Puts a track into every connection, in the place of the one that it follows or as a new one. */
 export function sendTrack(track: MediaStreamTrack, stream: MediaStream, before?: MediaStreamTrack) {
+  call.room?.send(track, stream, before)
   for (const [id, peer] of call.peers) {
     const sender = before && peer.pc.getSenders().find((own) => own.track === before)
     if (sender) sender.replaceTrack(track).catch(() => renegotiatePeer(id))
@@ -292,6 +305,7 @@ export function sendTrack(track: MediaStreamTrack, stream: MediaStream, before?:
 }
 
 export function dropTracks(tracks: readonly MediaStreamTrack[]) {
+  call.room?.drop(tracks)
   for (const { pc } of call.peers.values())
     for (const sender of pc.getSenders()) if (sender.track && tracks.includes(sender.track)) pc.removeTrack(sender)
 }

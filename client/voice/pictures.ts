@@ -29,6 +29,7 @@ export async function toggleCamera() {
   call.camera = !call.camera
   if (call.camera) await startCamera()
   else for (const track of call.localStream?.getVideoTracks() ?? []) track.enabled = false
+  call.room?.follow()
   patchVoice({ video: call.camera })
   repaint()
 }

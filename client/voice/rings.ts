@@ -9,7 +9,7 @@ import { label } from '../page/words.ts'
 import { avatar } from '../people/avatar.ts'
 import { nameOf } from '../people/users.ts'
 import { voiceAtHome } from './call.ts'
-import { callTone, type RingKind, ringBurst } from './tones.ts'
+import { callTone, type RingKind, ringClassic } from './tones.ts'
 
 /** How often it rings before nobody is expected to answer any more. */
 const BURSTS: Readonly<Record<RingKind, number>> = { out: 8, in: 10 }
@@ -38,15 +38,28 @@ export function hideCallCard() {
   repaint()
 }
 
+/** The chosen ringtone is fetched when it first rings; without it, two tones do. */
+let ringtones: Pick<typeof import('./ringtones.ts'), 'ringBurst' | 'stopRingAudio'> | undefined
+const CLASSIC = { ringBurst: ringClassic, stopRingAudio() {} }
+
+/** Counts what rang, so that a ring that was stopped before it began stays silent. */
+let turn = 0
+
 export function stopRing() {
+  turn++
   clearInterval(timer)
+  ringtones?.stopRingAudio()
   kind = null
   hideCallCard()
 }
 
-function ring(next: RingKind) {
+async function ring(next: RingKind) {
   stopRing()
   kind = next
+  const own = turn
+  ringtones ??= await import('./ringtones.ts').catch(() => CLASSIC)
+  const { ringBurst } = ringtones
+  if (own !== turn) return
   let left = BURSTS[next]
   timer = window.setInterval(() => (--left ? ringBurst(next) : stopRing()), ringBurst(next))
 }

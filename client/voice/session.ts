@@ -1,5 +1,6 @@
 /** Being in a call: the way in, what keeps it alive, and the way out, after which nothing of it is left running. */
 import { html } from 'lit-html'
+import { announce } from '../page/announce.ts'
 import { api } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { tfmt } from '../page/format.ts'
@@ -13,13 +14,13 @@ import { haptic } from '../places/alerts.ts'
 import { participants, voiceStates } from '../places/calls.ts'
 import { channelOf, guildOf } from '../places/find.ts'
 import { call, callLabel, others, pushMicState, settle, stageChan, takesPart } from './call.ts'
+import { connectAll, disconnectAll } from './connecting.ts'
 import { voiceLog } from './log.ts'
 import { applyMic, BLOCKED, capture, chained, stopMicChain } from './microphone.ts'
 import { applyAudioOut } from './output.ts'
-import { closePeers, sayHello } from './peers.ts'
+import { hasServer } from './provider.ts'
 import { prefetchRelay } from './relay.ts'
 import { isCardShown, playEndBlip, showCallingCard, startRingback, stopRing } from './rings.ts'
-import { startSigWatch, stopSigWatch } from './signal-bars.ts'
 import { stopTalking, watchTalking } from './talking.ts'
 
 const WEEK = 604_800_000
@@ -96,22 +97,27 @@ async function openMedia(own: object) {
   return true
 }
 
-function arrive(channelId: string) {
-  sayHello()
+/** Nobody may be there yet: they hear a ring, and so does this person while they wait. */
+function callOthers(channelId: string, isQuiet: boolean) {
+  if (others().length) return
+  if (!isQuiet) startRingback()
+  showCallingCard(callLabel(channelId), () => leaveVoice())
+}
+
+async function arrive(channelId: string, own: object) {
   clearInterval(heartbeat)
   heartbeat = window.setInterval(beat, BEAT)
   prefetchRelay()
-  if (!others().length) {
-    startRingback()
-    showCallingCard(callLabel(channelId), () => leaveVoice())
-  }
-  if (!isCardShown()) toast(`🔊 Joined voice — region ${call.region}${call.e2ee ? ' · 🔐 E2EE on' : ''}`)
+  watchTalking()
   haptic('join')
   call.lastVoiceAt = Date.now()
   voiceLog('➕ you joined')
-  startSigWatch()
-  watchTalking()
   repaint()
+  const throughServer = await connectAll()
+  if (joining !== own) return
+  callOthers(channelId, throughServer)
+  if (throughServer) toast(html`🔊 Joined voice via <b>LiveKit SFU</b> — built for crowds`)
+  else if (!isCardShown()) toast(`🔊 Joined voice — region ${call.region}${call.e2ee ? ' · 🔐 E2EE on' : ''}`)
 }
 
 async function join(channelId: string, own: object) {
@@ -128,13 +134,15 @@ async function join(channelId: string, own: object) {
   if (channel?.region && channel.region !== 'auto') call.region = channel.region
   if (channel?.type === 'stage') call.mute = true
   repaint()
+  // Known by the time that it matters.
+  hasServer()
   if (!(await openMedia(own))) return
   const isIn = await askIn(channelId)
   if (joining !== own) return
   if (!isIn) return tearDown()
   if (call.deaf) setTimeout(toast, 1_500, '🎧 You are deafened — un-deafen to hear anyone (persists between calls)')
   // The world may have led them on to a room of their own.
-  arrive(call.channel ?? channelId)
+  await arrive(call.channel ?? channelId, own)
 }
 
 /** Joins a channel's or a conversation's call, and leaves any other for it. */
@@ -154,14 +162,14 @@ export function tearDown() {
   joining = null
   admit(false)
   clearInterval(heartbeat)
-  stopSigWatch()
   stopTalking()
-  closePeers()
+  disconnectAll()
   for (const stream of [call.localStream, call.screenStream])
     for (const track of stream?.getTracks() ?? []) track.stop()
   stopMicChain()
   Object.assign(call, { localStream: null, screenStream: null, channel: null, gid: null, dmid: null })
   Object.assign(call, { listed: false, elsewhere: false })
+  announce('callEnded', {})
   pushMicState()
   applyAudioOut()
   repaint()

@@ -24,14 +24,18 @@ interface Reading {
 const LOOK_EVERY = 3_000
 const FEW = 4
 
-const readings = new Map<string, Reading>()
-let timer = 0
+/** They live as long as their connection. */
+const readings = new WeakMap<Peer, Reading>()
+const readingOf = (userId: string) => {
+  const peer = call.peers.get(userId)
+  return peer && readings.get(peer)
+}
 
 const KINDS: Readonly<Record<string, string>> = { srflx: 'stun', host: 'direct' }
 
-async function read(userId: string, { pc }: Peer) {
-  const { stats, local, rtt: seconds } = await pathOf(pc)
-  const before = readings.get(userId)
+async function read(peer: Peer) {
+  const { stats, local, rtt: seconds } = await pathOf(peer.pc)
+  const before = readings.get(peer)
   let loss = before?.loss ?? -1
   for (const report of stats.values()) {
     if (report.type !== 'inbound-rtp' || report.kind !== 'audio') continue
@@ -40,28 +44,21 @@ async function read(userId: string, { pc }: Peer) {
   }
   const rtt = seconds === undefined ? -1 : Math.round(seconds * 1_000)
   const kind = KINDS[local?.candidateType ?? ''] ?? local?.candidateType ?? before?.kind ?? ''
-  readings.set(userId, { bars: sigBarsFor(rtt, loss), rtt: rtt < 0 ? (before?.rtt ?? -1) : rtt, loss, kind })
+  readings.set(peer, { bars: sigBarsFor(rtt, loss), rtt: rtt < 0 ? (before?.rtt ?? -1) : rtt, loss, kind })
 }
 
 async function look() {
-  await Promise.all([...call.peers].map(([userId, peer]) => read(userId, peer).catch(() => {})))
+  if (!call.peers.size) return
+  await Promise.all([...call.peers.values()].map((peer) => read(peer).catch(() => {})))
   repaint()
 }
 
-export function startSigWatch() {
-  clearInterval(timer)
-  timer = window.setInterval(look, LOOK_EVERY)
-}
-
-export function stopSigWatch() {
-  clearInterval(timer)
-  readings.clear()
-}
+export const followSignals = () => setInterval(look, LOOK_EVERY)
 
 function barsOf(userId: string): [bars: number, words: string] {
   const mic = call.micBars
   if (userId === S.user?.id) return [mic, mic ? `mic level: ${mic}/4 (your mic — not network)` : 'measuring signal…']
-  const reading = readings.get(userId)
+  const reading = readingOf(userId)
   if (!reading?.bars) return [0, 'measuring signal…']
   const { bars, rtt, loss, kind } = reading
   return [bars, `signal: ${bars}/4${isStaff() ? ` · ${rtt}ms · ${loss}% lost via ${kind || '?'}` : ''}`]
@@ -74,7 +71,7 @@ export const sigSpan = (userId: string) => {
 
 /** The weakest of all connections, as a coloured dot for those who run the world. */
 export function roomSignal() {
-  const bars = [...call.peers.keys()].map((userId) => readings.get(userId)?.bars ?? 0).filter(Boolean)
+  const bars = [...call.peers.keys()].map((userId) => readingOf(userId)?.bars ?? 0).filter(Boolean)
   if (!bars.length || !isStaff()) return ''
   return ` · ${{ 4: '🟢', 3: '🟡' }[Math.min(...bars)] ?? '🔴'}`
 }

@@ -1,19 +1,21 @@
 /** Calls: what the world tells of them, and where they show. */
+import { nothing } from 'lit-html'
 import { U } from '../page/address.ts'
 import { when } from '../page/announce.ts'
-import { toast } from '../page/notices.ts'
+import { quietErr, toast } from '../page/notices.ts'
+import { screen } from '../page/screens.ts'
 import { hear } from '../page/socket.ts'
-import { view } from '../page/views.ts'
+import { S } from '../page/state.ts'
+import { repaint, view } from '../page/views.ts'
 import { nameOf } from '../people/users.ts'
 import { voiceStates } from '../places/calls.ts'
 import { closeDrawers } from '../places/open.ts'
 import { call, voiceAtHome } from './call.ts'
-import { followDevices } from './devices.ts'
-import { addToDock } from './dock.ts'
 import { followOutput, playGreeting } from './output.ts'
 import { onSignal } from './peers.ts'
 import { followTalkKey } from './push-to-talk.ts'
 import { callCard, hideCallCard, playDropSound, ringKind } from './rings.ts'
+import { callInView, spreadCall } from './seen.ts'
 import { admitted, joinVoice, leaveVoice, moveWhenAway, tearDown } from './session.ts'
 import { ownSwitches } from './sidebar.ts'
 import {
@@ -27,7 +29,6 @@ import {
   renderVoiceState,
   ringForWaiting,
 } from './states.ts'
-import { spreadCall, voiceTray } from './tray.ts'
 
 declare module '../../common/gateway.ts' {
   interface ServerEvents {
@@ -93,22 +94,64 @@ function followWorld() {
     playGreeting(U(url))
     toast(`🎙️ ${nameOf(userId)} joined`)
   })
-  hear('message_create', addToDock)
   hear('disconnect', connectionLost)
   hear('ready', dropEnded)
 }
 
+/** The call's own view comes with the first call. */
+let tray: typeof import('./tray.ts') | undefined
+
+async function bringTray() {
+  if (tray) return
+  tray = await import('./tray.ts')
+  tray.followCalls()
+  repaint()
+}
+
+const trayOrNothing = () => {
+  // The sheet takes the members' room as well.
+  document.body.classList.toggle('call-wide', !!callInView())
+  return tray?.voiceTray() ?? nothing
+}
+
+/** The jukebox comes with the first channel that has one. */
+let hasJukebox = false
+
+async function bringJukebox() {
+  if (hasJukebox || !S.activeChannel?.jukebox) return
+  hasJukebox = true
+  const { followJukebox } = await import('./jukebox.ts')
+  followJukebox()
+}
+
+/** Long sound is easier to find one's way in with marks. */
+async function markChapters({ target }: Event) {
+  if (!(target instanceof HTMLAudioElement) || target.dataset.chapters === undefined || !(target.duration >= 150))
+    return
+  const { showChapters } = await import('./chapters.ts')
+  showChapters(target)
+}
+
+function bringScreens() {
+  screen('call-control', async () => (await import('./controls.ts')).voiceControl)
+  screen('whiteboard', async () => (await import('./whiteboard.ts')).openWhiteboard)
+}
+
 export function startVoice() {
-  const paintTray = view('#voice-tray', voiceTray)
+  const paintTray = view('#voice-tray', trayOrNothing)
+  bringScreens()
+  when('callBegan', () => void bringTray().catch((error) => quietErr('call', error)))
   view('#call-card', callCard)
   view('#own-switches', ownSwitches)
   followWorld()
   followOutput()
-  followDevices()
+  document.addEventListener('loadedmetadata', (event) => void markChapters(event), true)
   followTalkKey()
   when('voiceWanted', ({ channelId }) => void wanted(channelId))
   when('reconnected', () => void rejoin())
   when('placesKnown', ringForWaiting)
+  for (const change of ['placeOpened', 'placesKnown'] as const) when(change, () => void bringJukebox())
+  hear('channel_update', () => void bringJukebox())
   // Who opens a conversation wants to read it.
   when('placeOpened', () => {
     spreadCall(call.channel ? false : null)

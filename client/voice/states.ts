@@ -8,10 +8,11 @@ import { repaint } from '../page/views.ts'
 import { ensureUsers, nameOf } from '../people/users.ts'
 import { participants, sitsIn, voiceStates } from '../places/calls.ts'
 import { call, settle, stageAudience, takesPart, tellSwitches, waits } from './call.ts'
+import { connectAll } from './connecting.ts'
 import { voiceLog } from './log.ts'
 import { setMute } from './mute.ts'
 import { applyAudioOut } from './output.ts'
-import { closePeer, closePeers, sayHello } from './peers.ts'
+import { closePeer } from './peers.ts'
 import { ringKind, ringsFrom, showIncomingCall, startIncomingRing, stopRing } from './rings.ts'
 import { admitted, leaveVoice, tearDown } from './session.ts'
 
@@ -112,11 +113,11 @@ export function renderVoiceState(told: Told) {
   if (call.channel !== channelId) return
   logChanges(before, now)
   for (const id of call.peers.keys()) if (!now.includes(id)) closePeer(id)
-  if (now.length > 1 && ringKind() === 'out') stopRing()
+  if (now.length > 1 && ringKind() !== 'in') stopRing()
   if (stageAudience() && !call.mute) setMute(true)
   if (waited && !waits()) {
     tellSwitches()
-    sayHello()
+    connectAll()
   }
   applyAudioOut()
 }
@@ -157,9 +158,8 @@ export function moved({ to }: { from: string; to: string }) {
   if (!call.channel || !to) return
   settle(to)
   if (takesPart()) {
-    closePeers()
     tellSwitches()
-    sayHello()
+    connectAll()
   }
   repaint()
   toast('🌀 Moved to your personal room')

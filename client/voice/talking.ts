@@ -25,6 +25,7 @@ const isAudible = (receiver: RTCRtpReceiver) =>
 
 function look() {
   for (const [userId, { pc }] of call.peers) if (pc.getReceivers().some(isAudible)) markTalking(userId)
+  for (const userId of call.room?.talking() ?? []) markTalking(userId)
   const silent = [...heard].filter((userId) => (until.get(userId) ?? 0) < Date.now())
   for (const userId of silent) heard.delete(userId)
   if (silent.length) repaint()

@@ -31,8 +31,8 @@ const RING_PHRASE: Readonly<Record<RingKind, Phrase>> = {
   in: { gap: 2_500, frequency: 523, duration: 0.25, at: [0, 0.35] },
 }
 
-/** Rings once. Answers when the next burst is due. */
-export function ringBurst(kind: RingKind) {
+/** Rings once, with two tones. Answers when the next burst is due. */
+export function ringClassic(kind: RingKind) {
   const { gap, frequency, duration, at } = RING_PHRASE[kind]
   for (const delay of at) callTone(frequency, duration, delay, 'sine', 0.06)
   return gap

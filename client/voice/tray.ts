@@ -1,34 +1,31 @@
 /** The call where it belongs: below the conversation, or over it once there is something to see. */
+import './tray.css'
 import { html, nothing } from 'lit-html'
 import { Expand, PanelBottom, Signal } from 'lucide'
+import { when } from '../page/announce.ts'
 import { iconButton } from '../page/icons.ts'
+import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
-import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { channelOf } from '../places/find.ts'
 import { isStaff } from '../places/rights.ts'
+import { annotationHeard } from './annotation.ts'
 import { call, voiceAtHome } from './call.ts'
+import { stopCallRec } from './call-recording.ts'
+import { captions, closeCaptions } from './captions.ts'
 import { controlBar } from './controls.ts'
-import { devicePanel } from './devices.ts'
-import { isDockOpen, toggleDock, voiceDock } from './dock.ts'
+import { devicePanel, followDevices } from './devices.ts'
+import { addToDock, isDockOpen, toggleDock, voiceDock } from './dock.ts'
 import { lasted } from './figures.ts'
+import { funRow } from './fun.ts'
+import { pastimeHeard } from './pastimes.ts'
 import { lastPath } from './peers.ts'
 import { handQueue } from './queue.ts'
-import { roomSignal, voiceStats } from './signal-bars.ts'
-import { grid, isSeen, listed } from './tiles.ts'
-
-/** What the person chose; until then, pictures make the call large. */
-let chosen: boolean | null = null
-
-export function spreadCall(isWide: boolean | null) {
-  chosen = isWide
-  repaint()
-}
-
-const isWide = () => chosen ?? isSeen()
-
-/** The call that is seen in place of the conversation. */
-export const callInView = () => (call.channel && voiceAtHome() && isWide() ? call.channel : '')
+import { stopClip } from './rolling-clip.ts'
+import { isSeen, isWide, listed, spreadCall } from './seen.ts'
+import { followSignals, roomSignal, voiceStats } from './signal-bars.ts'
+import { soundHeard } from './soundboard.ts'
+import { grid } from './tiles.ts'
 
 const GLYPHS: Readonly<Record<string, string>> = { direct: '⚡', lan: '🏠', stun: '🌐', relay: '🛰️' }
 
@@ -61,7 +58,22 @@ export const voiceTray = () => {
   return html`
     <section class=${wide ? 'wide' : 'docked'} aria-label="Call">
       ${head(wide)}
-      <div class="stage">${grid(!wide && !isSeen())}${wide ? voiceDock() : nothing}</div>
-      ${handQueue()}${devicePanel()}${controlBar()}
+      <div class="stage" ?data-dock=${wide && isDockOpen()}><div class="seen">${grid(!wide && !isSeen())}${captions()}</div>${wide ? voiceDock() : nothing}</div>
+      ${handQueue()}${funRow()}${devicePanel()}${controlBar()}
     </section>`
+}
+
+/** What only matters during calls: followed from the first one on. */
+export function followCalls() {
+  followDevices()
+  followSignals()
+  hear('message_create', addToDock)
+  hear('soundboard', soundHeard)
+  hear('activity', pastimeHeard)
+  when('drawnInCall', annotationHeard)
+  when('callEnded', () => {
+    closeCaptions()
+    stopCallRec()
+    stopClip()
+  })
 }

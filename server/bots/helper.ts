@@ -1,13 +1,12 @@
 /** The built-in helper: it answers its orders in every channel and conversation, and nobody installs it. */
 import { randomInt } from 'node:crypto'
-import { aiImgSpecOf } from '../../common/capacities.ts'
 import type { Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
 import { guildChan } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
 import { casinoBj, casinoSlots } from '../economy/casino.ts'
 import { type IdleGame, idleRun } from '../economy/idle.ts'
-import { inPath } from '../messages/assistant.ts'
+import { pictureFor } from '../messages/assistant-art.ts'
 import { HELPER } from '../messages/create.ts'
 import { balanceOf } from '../people/purse.ts'
 import { heard, pick, postAsBot } from './speaking.ts'
@@ -43,17 +42,8 @@ function imagine({ world, author, text }: Order) {
     .slice(0, 200)
   if (!prompt)
     return '🎨 Usage: `/imagine a neon dragon` (+ `--big` for 1024px). Free, unlimited — rerun for a new take.'
-  const { size, enhance } = aiImgSpecOf(author)
-  const edge = String(/\s--big\b/i.test(wish) ? 1024 : size)
-  const seed = String(randomInt(1_000_000))
-  const { imageService, imageModel } = world.settings
-  const query = new URLSearchParams({
-    ...{ width: edge, height: edge, model: imageModel },
-    ...(enhance && { enhance: 'true' }),
-    ...{ nologo: 'true', seed },
-  })
-  const address = `${imageService}/prompt/${inPath(prompt)}?${query}`
-  return `🎨 **${prompt}**\n![imagine](${address})\n_seed ${seed} · rerun for a new take · free, unlimited_`
+  const { url, seed } = pictureFor(world, author, prompt, /\s--big\b/i.test(wish) ? 1024 : undefined)
+  return `🎨 **${prompt}**\n![imagine](${url})\n_seed ${seed} · rerun for a new take · free, unlimited_`
 }
 
 function server({ world, message }: Order) {

@@ -2,8 +2,8 @@
 import type { Socket as Wire } from 'node:net'
 import type { Socket } from 'socket.io'
 
-/** While a world is busy, what its connections are sent leaves together at most this often, in milliseconds. */
-const PAUSE = 4
+/** A world that was quiet for so long, in milliseconds, tells at once. */
+const QUIET = 4
 
 /** What a WebSocket puts before a text: that it is one, whole, and its length in as few bytes as will do. */
 function headOf(length: number) {
@@ -21,14 +21,13 @@ function frameOf(event: string, data: unknown) {
 
 /**
  * Writes straight to the wires, past the layers that would prepare each copy anew. One write costs the same for one
- * event and for ten: the first goes out at once, and those that follow within a moment go together.
+ * event and for ten: in a busy world, what one turn of the event loop sends to a connection leaves together.
  */
 export function delivery() {
   const held = new Set<Wire>()
   let last = 0
 
   function release() {
-    last = performance.now()
     for (const wire of held) wire.uncork()
     held.clear()
   }
@@ -37,7 +36,7 @@ export function delivery() {
     if (!sockets.length) return
     const frame = frameOf(event, data)
     const time = performance.now()
-    const isBusy = time - last < PAUSE
+    const isBusy = time - last < QUIET
     last = time
     for (const socket of sockets) {
       const { conn } = socket
@@ -46,7 +45,7 @@ export function delivery() {
       if (conn.transport.name !== 'websocket' || conn.upgraded) socket.emit(event, data)
       else if (conn.readyState === 'open' && wire.writable) {
         if (isBusy && !held.has(wire)) {
-          if (!held.size) setTimeout(release, PAUSE)
+          if (!held.size) setImmediate(release)
           wire.cork()
           held.add(wire)
         }

@@ -18,7 +18,7 @@ export class Unreached extends Error {
 }
 
 interface Request {
-  method?: 'GET' | 'POST'
+  method?: 'GET' | 'HEAD' | 'POST' | 'DELETE'
   headers?: Record<string, string>
   body?: string | Buffer
   /** For the whole exchange, from the name's resolution to the answer's last byte. */
@@ -67,6 +67,13 @@ async function addressesOf(world: World, url: URL) {
   if (isOwn && !isTrusted(world, url)) throw new Unreached('private')
   return found
 }
+
+/** Whether an address lies in the machine's own network and the owner didn't open it. */
+export const isBarred = async (world: World, address: string) =>
+  addressesOf(world, parsed(address)).then(
+    () => false,
+    (error) => error instanceof Unreached && error.why === 'private',
+  )
 
 async function read(answer: IncomingMessage, most: number) {
   const parts: Buffer[] = []

@@ -138,7 +138,11 @@ export function openHttp(srvErr: SrvErr): Http {
     routerOptions: { maxParamLength: 2_000 },
     forceCloseConnections: true,
   })
-  app.register(cors, { origin: '*', methods: ['GET', 'HEAD', 'PUT', 'PATCH', 'POST', 'DELETE'] })
+  app.register(cors, {
+    origin: '*',
+    methods: ['GET', 'HEAD', 'PUT', 'PATCH', 'POST', 'DELETE'],
+    exposedHeaders: ['accept-ranges'],
+  })
   app.addHook('onSend', compressed)
   answerFaults(app, srvErr)
   readJson(app)

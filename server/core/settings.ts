@@ -46,11 +46,27 @@ export interface Settings {
   livekitUrl: string
   livekitKey: string
   livekitSecret: string
+  /** The owner's relay for calls between people who can't reach one another; it needs all three. */
+  ownRelay: { urls: readonly string[]; username: string; credential: string }
+  /** What lent relays know people of this world by; without one they are not used. */
+  fleetTurnSecret: string
   /** Services that write, know and draw on request, without a key. Pages ask for the pictures themselves. */
   textService: string
   answerService: string
   imageService: string
   imageModel: string
+  /** Services that draw and that find GIFs, each with keys of the owner's: without one it is never asked. */
+  geminiService: string
+  geminiKeys: readonly string[]
+  /** Tried in their order. */
+  geminiImageModels: readonly string[]
+  giphyService: string
+  giphyKey: string
+  tenorService: string
+  tenorKey: string
+  /** The homebrew database that the Game Center searches, and where its authors' files lie. */
+  homebrewService: string
+  homebrewFiles: string
   mail: MailSettings
   version: string
   clientBuild: string
@@ -79,12 +95,17 @@ function flag(argv: readonly string[], name: string) {
   return next?.startsWith('--') ? undefined : next
 }
 
-/** Addresses between commas, each without a slash at its end. */
-const addresses = (text = '') =>
+/** Words between commas. */
+const list = (text = '') =>
   text
     .split(',')
-    .map((address) => address.trim().replace(/\/$/, ''))
+    .map((word) => word.trim())
     .filter(Boolean)
+
+/** Addresses between commas, each without a slash at its end. */
+const addresses = (text?: string) => list(text).map((address) => address.replace(/\/$/, ''))
+
+const IMAGE_MODELS = 'gemini-3.1-flash-image,gemini-2.5-flash-image,gemini-3-pro-image'
 
 /** The whole number that a text begins with. */
 const whole = (text: string | undefined, fallback: number) => Number(/^\s*(\d+)/.exec(text ?? '')?.[1]) || fallback
@@ -150,10 +171,27 @@ export function readSettings(
     livekitUrl: env.LIVEKIT_URL ?? '',
     livekitKey: env.LIVEKIT_KEY ?? '',
     livekitSecret: env.LIVEKIT_SECRET ?? '',
+    ownRelay: {
+      urls: list(env.OPERATOR_TURN_URLS)
+        .filter((address) => /^turns?:/.test(address))
+        .slice(0, 4),
+      username: (env.OPERATOR_TURN_USER ?? '').slice(0, 128),
+      credential: (env.OPERATOR_TURN_CRED ?? '').slice(0, 256),
+    },
+    fleetTurnSecret: (env.FLEET_TURN_SECRET ?? '').trim(),
     textService: (env.TEXT_SERVICE || 'https://text.pollinations.ai').replace(/\/$/, ''),
     answerService: (env.ANSWER_SERVICE || 'https://api.duckduckgo.com').replace(/\/$/, ''),
     imageService: (env.IMAGE_SERVICE || 'https://image.pollinations.ai').replace(/\/$/, ''),
     imageModel: env.IMAGE_MODEL || 'flux',
+    geminiService: (env.GEMINI_SERVICE || 'https://generativelanguage.googleapis.com').replace(/\/$/, ''),
+    geminiKeys: list(env.GEMINI_KEYS),
+    geminiImageModels: list(env.GEMINI_IMAGE_MODELS || IMAGE_MODELS),
+    giphyService: (env.GIPHY_SERVICE || 'https://api.giphy.com').replace(/\/$/, ''),
+    giphyKey: (env.GIPHY_KEY ?? '').trim(),
+    tenorService: (env.TENOR_SERVICE || 'https://tenor.googleapis.com').replace(/\/$/, ''),
+    tenorKey: (env.TENOR_KEY ?? '').trim(),
+    homebrewService: (env.HOMEBREW_SERVICE || 'https://hh3.gbdev.io').replace(/\/$/, ''),
+    homebrewFiles: (env.HOMEBREW_FILES || 'https://raw.githubusercontent.com').replace(/\/$/, ''),
     mail: {
       host: (env.SMTP_HOST ?? '').trim(),
       port: whole(env.SMTP_PORT, 587),

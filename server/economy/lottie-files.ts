@@ -1,5 +1,4 @@
 /** Animations that members keep in this world: the ten newest of each, and those that the shop needs. */
-import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { dayKey } from '../../common/calendar.ts'
 import type { ShopProposal } from '../../common/forge.ts'
@@ -7,9 +6,8 @@ import type { User } from '../../common/records/user.ts'
 import { Refusal, refuse } from '../core/http.ts'
 import { now } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
-import { elsewhere, STORE_CAP, storeAdd, storeBytes } from '../core/managed-storage.ts'
+import { dropFile, keepFile } from '../core/managed-storage.ts'
 import type { World } from '../core/world.ts'
-import { clear, sizeOf } from '../messages/media/files.ts'
 
 interface Counted {
   d: string
@@ -53,30 +51,12 @@ export function checkDay(user: User, day: Day, what: string) {
   if (today(user, day) >= MOST_DAILY) refuse(429, `${MOST_DAILY} ${what}/day — back tomorrow`)
 }
 
-/** Writes it here, or has another world take it when this one is full. Answers its name or its address. */
-async function place(world: World, content: Buffer, name: string) {
-  if (storeBytes(world) + content.length > STORE_CAP) {
-    const address = await elsewhere(world).storeForward('lottie', content, name)
-    return address ?? refuse(507, 'this world is full — try another world')
-  }
-  const file = animationFile(world, name)
-  await mkdir(join(file, '..'), { recursive: true })
-  await writeFile(file, content)
-  storeAdd(world, content.length)
-  return name
-}
-
 const isInShop = ({ store }: World, name: string) =>
   !!store.shopProps?.some(({ path, status }) => status !== 'rejected' && path === LOTTIES + name)
 
 /** Deletes one that nobody keeps any more. What the shop sells, or may come to sell, stays. */
 export async function dropAnimation(world: World, name: string) {
-  if (name.startsWith('http')) return elsewhere(world).storeDelRemote(name)
-  if (isInShop(world, name)) return
-  const file = animationFile(world, name)
-  const size = await sizeOf(file)
-  await clear(file)
-  storeAdd(world, (await sizeOf(file)) - size)
+  if (!isInShop(world, name)) await dropFile(world, 'lottie', name)
 }
 
 /** Keeps an animation of someone's, as one of today's, and answers its address. Their oldest make way. */
@@ -89,13 +69,14 @@ export async function storeLottie(
   checkDay(me, day, what)
   // It counts before it is written, so that several at once are not more than there may be.
   me[day] = { d: dayKey(), n: today(me, day) + 1 }
-  const file = await place(world, Buffer.from(json), name).catch((error: unknown) => {
+  const { url } = await keepFile(world, 'lottie', Buffer.from(json), name).catch((error: unknown) => {
     const counted = userById(world, userId)?.[day]
     if (counted?.n) counted.n--
     if (error instanceof Refusal) throw error
     world.srvErr('store an animation', error)
     return refuse(500, failed)
   })
+  const file = url.startsWith(LOTTIES) ? url.slice(LOTTIES.length) : url
   const owner = userById(world, userId)
   if (!owner) {
     await dropAnimation(world, file)
@@ -106,5 +87,5 @@ export async function storeLottie(
   owner.lottieFiles = files
   world.save()
   for (const { f } of old) await dropAnimation(world, f).catch((error) => world.srvErr('drop an animation', error))
-  return file.startsWith('http') ? file : LOTTIES + file
+  return url
 }

@@ -1,6 +1,7 @@
 /** Pairing with other worlds: staff of both enter the other's address and one secret. */
 import { randomBytes } from 'node:crypto'
 import type { User } from '../../common/records/user.ts'
+import { isBarred } from '../core/fetch-public.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
 import { bareUrl, type FedPeer, fedPeerByUrl, fedPeers, fedSha } from '../core/peers.ts'
@@ -48,10 +49,13 @@ export function pairing(world: World) {
   const { http } = world
   const staffOnly = (me: User) => isStaff(world, me.id) || refuse(403, 'founder/co-owners only')
 
-  http.get('/api/admin/fed/peers', ({ me }) => {
+  http.get('/api/admin/fed/peers', async ({ me }) => {
     staffOnly(me)
-    const peers = fedPeers(world).map((peer) => ({ ...shown(peer), outbox: waitingFor(world, peer.id).length }))
-    return { peers, outbox: fedOutbox(world).length }
+    const peers = fedPeers(world).map(async (peer) => ({
+      ...{ ...shown(peer), outbox: waitingFor(world, peer.id).length },
+      ...((await isBarred(world, peer.url).catch(() => false)) && { barred: true }),
+    }))
+    return { peers: await Promise.all(peers), outbox: fedOutbox(world).length }
   })
 
   http.post('/api/admin/fed/peers', { session: true }, ({ me, body }) => {

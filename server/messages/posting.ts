@@ -4,6 +4,7 @@ import { EVERYONE } from '../../common/permissions.ts'
 import type { Guild } from '../../common/records/guild.ts'
 import type { DmChannel, Message } from '../../common/records/message.ts'
 import type { User } from '../../common/records/user.ts'
+import { previewOf } from '../../common/sealed.ts'
 import { refuse } from '../core/http.ts'
 import { guildChan, humansNamed, memberOf, messageById } from '../core/look-ups.ts'
 import { fields, raw } from '../core/read.ts'
@@ -50,7 +51,7 @@ function mayKnow(world: World, message: Message, dm: DmChannel | undefined, user
 }
 
 function notify(world: World, me: User, message: Message, dm: DmChannel | undefined) {
-  const preview = message.content.slice(0, 120)
+  const preview = previewOf(message.content).slice(0, 120)
   const wants = (id: string) => id !== me.id && !hasBlocked(world, id, me.id) && mayKnow(world, message, dm, id)
   const called = mentioned(world, message).filter(wants)
   for (const id of called) pushTo(world, id, `${me.username} mentioned you`, preview, 'mention')

@@ -5,7 +5,22 @@ import { confirmModal, inputModal } from '../../page/dialogs.ts'
 import type { CtxMenuItem } from '../../page/menu.ts'
 import { attempt, toast } from '../../page/notices.ts'
 import { type ClientMessage, S } from '../../page/state.ts'
+import { guildOf } from '../../places/find.ts'
 import { guildCan } from '../../places/rights.ts'
+
+async function startGiveaway(channelId: string) {
+  const prize = (await inputModal('Giveaway prize', 'What is up for grabs?'))?.trim().slice(0, 120)
+  if (!prize) return
+  const typed = await inputModal('Duration', 'Minutes until the draw (max 10080):', '60')
+  if (!typed?.trim()) return
+  const gate = await inputModal('Role gate (optional)', 'Required role name, or blank for everyone:')
+  const name = gate?.trim().toLowerCase()
+  const role = name ? guildOf(channelId)?.roles.find((own) => own.name.toLowerCase() === name) : undefined
+  if (name && !role) toast('⚠️ No such role — starting open to everyone')
+  const given = { prize, minutes: Number(typed) || 60, reqRole: role?.id ?? '' }
+  if (await attempt(() => api('POST', path`/api/channels/${channelId}/giveaway`, given)))
+    toast('🎉 Giveaway live — react 🎉 to enter')
+}
 
 async function startTrivia(channelId: string) {
   const words = 'Post a question — first exact reply wins 5💎 (2 min).'
@@ -24,6 +39,7 @@ async function startBattle(channelId: string) {
 export const channelGames = ({ id }: GuildChannel): CtxMenuItem[] =>
   guildCan(S.activeGuild, 'MANAGE_MESSAGES')
     ? [
+        { icon: '🎉', label: 'Start giveaway…', fn: () => startGiveaway(id) },
         { icon: '🧠', label: 'Start trivia…', fn: () => startTrivia(id) },
         { icon: '🎨', label: 'Start art battle…', fn: () => startBattle(id) },
       ]
