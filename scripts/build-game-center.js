@@ -1,6 +1,7 @@
 // Builds the Game Center: its page, the small emulator package that every world has, and the game that plays on it.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import esbuild from 'esbuild'
+import { writeCheats } from '../client/game-center/cheat-tables/tables.js'
 import { assemble } from './assemble.js'
 import { root } from './setup.js'
 
@@ -21,6 +22,7 @@ export async function buildGameCenter(common, into, define) {
   ])
   const { version } = JSON.parse(readFileSync(`${root}package.json`, 'utf8'))
   writeFileSync(`${tiny}/version.json`, `${JSON.stringify({ version })}\n`)
+  writeCheats(`${into}/public/cheats`)
   mkdirSync(`${into}/public/roms`, { recursive: true })
   writeFileSync(`${into}/public/roms/night-boat.ch8`, assemble(readFileSync(`${FOLDER}/pocket/night-boat.asm`, 'utf8')))
 }

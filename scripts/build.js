@@ -89,12 +89,13 @@ async function buildPage(into, tag, { samples }) {
     chunkNames: 'chunks/[name]-[hash]',
     define: { CLIENT_BUILD: JSON.stringify(tag), DEFAULT_SERVERS: JSON.stringify(defaultServers()) },
   })
-  // The service worker stands alone: it takes no chunks along.
+  // The service worker and the small pages stand alone: they take no chunks along.
   await esbuild.build({
     ...common,
-    entryPoints: { sw: 'client/pages/sw.ts' },
+    entryPoints: ['sw', 'front', 'mobile-config'].map((name) => ({ in: `client/pages/${name}.ts`, out: name })),
     outdir: `${into}/public`,
     format: 'iife',
+    define: { DEFAULT_SERVERS: JSON.stringify(defaultServers()) },
   })
   await buildGameCenter(common, into, {
     DEFAULT_SERVERS: JSON.stringify(defaultServers()),

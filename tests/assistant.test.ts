@@ -38,6 +38,7 @@ const say = (member: Member, content: string) => member.post(`/api/channels/${GE
 
 test('GIFs of the world’s own stand in for the web’s, and paintings are paid for, sent and worn', async () => {
   const { world } = await openWorld()
+  await world.member('founder')
   const ann = await world.member('ann')
   await say(ann, 'Hello')
   ann.record.diamonds = 30
@@ -143,9 +144,10 @@ test('Words are dictated and read aloud, and the conversation shows on other dis
   const tv = await visit(world, ann, '?tv')
   const name = tv.locator('#chan-name')
   const first = await name.innerText()
+  await tv.locator('#msg-input').click()
   await tv.keyboard.press('ArrowDown')
   expect(await name.innerText()).toBe(first)
-  await tv.evaluate(() => document.querySelector<HTMLElement>('#msg-input')?.blur())
+  await tv.locator('#msg-input').blur()
   await tv.keyboard.press('ArrowDown')
   await expect.poll(() => name.innerText()).not.toBe(first)
   await tv.keyboard.press('ArrowUp')

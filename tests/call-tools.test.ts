@@ -49,7 +49,7 @@ test('A call is recorded in everyone’s sight, and its last moments are posted'
   await ann.pick('Post last-30s clip')
   await ann.page.waitForTimeout(1_500)
   await ann.pick('Post last-30s clip')
-  await bo.page.locator('#messages audio').waitFor()
+  await bo.page.locator('#messages').getByText('Voice message').waitFor()
 
   await ann.press('leave')
   const file = await download
@@ -58,41 +58,39 @@ test('A call is recorded in everyone’s sight, and its last moments are posted'
   await bo.tray.getByText('🔴REC').waitFor({ state: 'detached' })
 })
 
+/** A minute of silence. */
+function silence() {
+  const size = 480_000
+  const head = Buffer.from('RIFF....WAVEfmt ....................data....')
+  for (const [at, value] of Object.entries({
+    4: size + 36,
+    16: 16,
+    20: 0x10001,
+    24: 8_000,
+    28: 8_000,
+    32: 0x80001,
+    40: size,
+  }))
+    head.writeUInt32LE(value, Number(at))
+  return new Blob([head, Buffer.alloc(size, 128)], { type: 'audio/wav' })
+}
+
 test('A channel hears its jukebox together, and who calls keeps to the same second', async () => {
-  const { world, ann, bo } = await meet()
+  const world = await openWorld()
   const channel = world.store.guilds.flatMap(({ channels }) => channels).find(({ id }) => id === 'c_general')
-  // A minute of silence.
-  const samples = 480_000
-  const head = Buffer.alloc(44)
-  head.write('RIFF____WAVEfmt ', 'latin1')
-  head.writeUInt32LE(samples + 36, 4)
-  for (const [at, size] of [
-    [16, 16],
-    [24, 8_000],
-    [28, 8_000],
-    [40, samples],
-  ] as const)
-    head.writeUInt32LE(size, at)
-  for (const [at, value] of [
-    [20, 1],
-    [22, 1],
-    [32, 1],
-    [34, 8],
-  ] as const)
-    head.writeUInt16LE(value, at)
-  head.write('data', 36, 'latin1')
-  const body = Buffer.concat([head, Buffer.alloc(samples, 128)])
-  const pages = [ann.page, bo.page]
-  for (const page of pages)
-    await page.route('**/quiet.wav', (route) => route.fulfill({ body, contentType: 'audio/wav' }))
   Object.assign(channel ?? {}, { jukebox: true })
-  for (const page of pages) await page.reload()
-  for (const person of [ann, bo]) {
-    await person.page.locator('#juke-url').waitFor()
-    await person.join()
-    await person.tray.waitFor()
+  const [annId, boId] = [await world.member('ann'), await world.member('bo')]
+  const form = new FormData()
+  form.append('file', silence(), 'quiet.wav')
+  const headers = { authorization: `Bearer ${annId.token}` }
+  const { url } = await (await fetch(`${world.address}/api/upload`, { method: 'POST', headers, body: form })).json()
+  const [ann, bo] = [await visit(world, annId), await visit(world, boId)]
+  for (const { join, tray } of [ann, bo]) {
+    await join()
+    await tray.waitFor()
   }
-  await ann.page.locator('#juke-url').fill(`${world.address}/quiet.wav`)
+
+  await ann.page.locator('#juke-url').fill(url)
   await ann.page.locator('#juke-add').click()
   const at = (page: Page) => page.locator('#juke-player audio').evaluate((own: HTMLAudioElement) => own.currentTime)
   await expect.poll(() => at(bo.page)).toBeGreaterThan(0)

@@ -25,6 +25,7 @@ test('A newcomer plays the game that every world has, with a cheat, and saves it
   const world = await open()
   const page = await openPage()
   await page.goto(`${world.address}/retro.html`)
+  await page.locator('#cheatres summary', { hasText: 'Night Boat' }).click()
   await page
     .locator('#cheatres li', { hasText: 'The boat never sinks' })
     .getByRole('button', { name: 'Enable' })

@@ -68,13 +68,20 @@ test('Two people seal their conversation, and are told when keys are missing, lo
   await shows(bobPage, 'Ünsere Höhle')
 
   // Someone puts a key of their own in the way.
-  const swapped = { kty: 'RSA', e: 'AQAB', n: JSON.parse(ann.record.e2eePub ?? '').n }
-  bob.record.e2eePub = JSON.stringify(swapped)
-  await annPage.reload()
-  await annPage.locator('#msg-input').waitFor()
+  await bob.patch('/api/auth/me', { e2eePub: ann.record.e2eePub })
+  await expect.poll(() => annPage.evaluate(`S.users['${bob.id}']?.e2eePub`)).toBe(ann.record.e2eePub)
   await say(annPage, 'The treasure is under the oak')
   await annPage.locator('#confirm-title', { hasText: 'bob has new keys' }).waitFor()
   await annPage.keyboard.press('Escape')
   await expect.poll(() => annPage.locator('#msg-input').inputValue()).toBe('The treasure is under the oak')
   expect(sent()).toHaveLength(3)
+
+  await bob.post(`/api/dms/${dm.id}/settings`, { e2ee: false })
+  await annPage.reload()
+  await annPage.locator('#msg-input').waitFor()
+  await say(annPage, 'Plain as day')
+  await annPage.locator('#confirm-title', { hasText: 'No longer sealed' }).waitFor()
+  expect(sent()).toHaveLength(3)
+  await annPage.locator('#confirm-yes').click()
+  await expect.poll(() => sent().at(-1)).toBe('Plain as day')
 })

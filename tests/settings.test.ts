@@ -170,3 +170,30 @@ test('Quiet hours, watch words and the gateway are kept; data goes out, comes ba
     ann.token,
   ])
 })
+
+test('A translation goes with what someone writes, and stops when they say so', async () => {
+  const world = await openWorld()
+  const ann = await world.member('ann')
+  ann.record.entitlements.push('translate_t2')
+  const page = await enter(world, ann)
+  await page.route('**/api/translate', (route) => route.fulfill({ json: { translation: 'Stilles Wasser' } }))
+  const mode = async (words: string) => {
+    await openTab(page, 'access')
+    await page.locator('#set-transmode').click()
+    await page.locator('#set-transmode', { hasText: words }).waitFor()
+  }
+  const write = async (words: string) => {
+    await page.locator('#msg-input').fill(words)
+    await page.locator('#msg-input').press('Enter')
+    await expect.poll(() => world.store.messages.at(-1)?.content).toContain(words)
+    return world.store.messages.at(-1)?.content
+  }
+  await mode('FOR ME')
+  await page.locator('#set-transmode').click()
+  await page.locator('#set-transmode', { hasText: 'FOR ME + SENT' }).waitFor()
+  await page.keyboard.press('Escape')
+  expect(await write('Still water')).toBe('Still water\n🌐 Stilles Wasser')
+  await mode('OFF')
+  await page.keyboard.press('Escape')
+  expect(await write('Waves')).toBe('Waves')
+})

@@ -19,8 +19,11 @@ export const saveEnabledCheats = (list: readonly ArmedCheat[]) => lsSet(KEY, JSO
 const isCheat = (own: Partial<ArmedCheat> | null, sys: string, name: string, code: string) =>
   own?.sys === sys && own.name === name && own.code === code
 
-export const isEnabled = (sys: string, name: string, code: string) =>
-  enabledCheats().some((own) => isCheat(own, sys, name, code))
+/** Answers for any number of cheats whether they are armed now. */
+export function armedNow() {
+  const list = enabledCheats()
+  return (sys: string, name: string, code: string) => list.some((own) => isCheat(own, sys, name, code))
+}
 
 /** Arms the cheat, or disarms it; answers which. When it is one too many, the oldest goes. */
 export function toggleCheat(cheat: ArmedCheat) {

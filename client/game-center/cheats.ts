@@ -4,7 +4,7 @@ import { guard } from 'lit-html/directives/guard.js'
 import { toast } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
-import { type ArmedCheat, enabledCheats, isEnabled, toggleCheat } from './armed.ts'
+import { type ArmedCheat, armedNow, enabledCheats, toggleCheat } from './armed.ts'
 import { resultBox } from './resizing.ts'
 import { tell, written } from './status.ts'
 
@@ -81,8 +81,12 @@ async function copyCode(code: string) {
   }
 }
 
-const codeRow = ({ sys, title }: CheatGame, [name, code]: readonly [string, string]) => {
-  const on = isEnabled(sys, name, code)
+const codeRow = (
+  { sys, title }: CheatGame,
+  [name, code]: readonly [string, string],
+  isOn: ReturnType<typeof armedNow>,
+) => {
+  const on = isOn(sys, name, code)
   return html`
     <li>
       <p>${name}<br><code>${code}</code></p>
@@ -92,7 +96,7 @@ const codeRow = ({ sys, title }: CheatGame, [name, code]: readonly [string, stri
     </li>`
 }
 
-const block = (game: CheatGame) => {
+const block = (game: CheatGame, isOn: ReturnType<typeof armedNow>) => {
   const { title, sys, formats, groups, tips } = game
   const count = groups.reduce((sum, { codes }) => sum + codes.length, 0)
   return html`
@@ -100,21 +104,24 @@ const block = (game: CheatGame) => {
       <summary><b>${title}</b> <small>[${formats.join(' + ')} · ${count} codes]</small></summary>
       <small>${formatOf(sys)?.formats}</small>
       ${groups.map(
-        ({ name, codes }) => html`<h3>${name}</h3><ul class="list">${codes.map((own) => codeRow(game, own))}</ul>`,
+        ({ name, codes }) =>
+          html`<h3>${name}</h3><ul class="list">${codes.map((own) => codeRow(game, own, isOn))}</ul>`,
       )}
       ${tips.length ? html`<h3>💡 Tips</h3><ul class="tips">${tips.map((tip) => html`<li>${tip}</li>`)}</ul>` : nothing}
     </details>`
 }
 
-const blocks = () =>
-  shown.length
+function blocks() {
+  const isOn = armedNow()
+  return shown.length
     ? html`
-        ${shown.map(block)}
+        ${shown.map((game) => block(game, isOn))}
         <details>
           <summary>❓ How to enter cheats (every emulator)</summary>
           <ul class="tips">${globalThis.BM_CHEAT_HOWTO?.map((line) => html`<li>${line}</li>`)}</ul>
         </details>`
     : html`<p class="hint">No cheats match — try another game or code.</p>`
+}
 
 const search = (event: Event) => {
   event.preventDefault()

@@ -7,7 +7,7 @@ import { icon } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { onPress } from '../page/press.ts'
 import { notePicture, notePlay, noteStall, teleSend } from './playback-report.ts'
-import { boostStepSrc, boostUrl, qualityLabel, rungOf, stemOf, videoBoostOn } from './rungs.ts'
+import { boostStepSrc, boostUrl, qualityLabel, rungOf, stemOf, videoBoostOn, videoQ } from './rungs.ts'
 import { beginTransport, followTransport, playerKeys, togglePlay, transport, wake } from './transport.ts'
 import { changeSource, fallBack, rendSizes, showQuality, startOf } from './video-source.ts'
 
@@ -99,6 +99,7 @@ function stepDown(video: HTMLVideoElement) {
   if (!next || video.dataset.stepped === rung) return
   video.dataset.stepped = rung
   changeSource(video, next, Math.max(0, video.currentTime - 1), true)
+  showQuality(video.closest('[data-bmv]'), qualityLabel(videoQ(), rung))
   toast(`📉 Link is slow — dropped to lighter ${rung}`)
 }
 

@@ -9,9 +9,9 @@ export const field = () => document.querySelector<HTMLTextAreaElement>('#msg-inp
 
 export const NARROW = matchMedia('(max-width: 760px)')
 
-/** Ready to write in what was just opened. On a phone the keyboard would cover it. */
+/** Ready to write in what was just opened. On a phone the keyboard would cover it, and on a television arrows go on. */
 export function focusField() {
-  if (!NARROW.matches) return field()?.focus()
+  if (!NARROW.matches && document.body.dataset.display !== 'tv') return field()?.focus()
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }
 

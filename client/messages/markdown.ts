@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Play } from 'lucide'
 import type { ChannelType } from '../../common/records/guild.ts'
 import { U } from '../page/address.ts'
+import { toBase64 } from '../page/base64.ts'
 import { dated } from '../page/format.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { copyText } from '../page/notices.ts'
@@ -56,7 +57,7 @@ const codeBlock = (language: string, body: string) => html`
     <pre><code>${shownCode(body.replace(/\n$/, ''))}</code></pre>
     <div class="tools">
       ${language ? html`<small>${language}</small>` : nothing}
-      ${RUNS.test(language) ? html`<button type="button" class="icon-button" data-run aria-label="▶ Run JS" data-tip="▶ Run JS">${icon(Play)}</button>` : nothing}
+      ${RUNS.test(language) ? html`<button type="button" class="icon-button" data-code64=${toBase64(new TextEncoder().encode(body))} aria-label="▶ Run JS" data-tip="▶ Run JS">${icon(Play)}</button>` : nothing}
       ${iconButton('copy', 'Copy', () => copyText(body))}
     </div>
     ${RUNS.test(language) ? html`<div class="output" hidden></div>` : nothing}
@@ -68,7 +69,7 @@ const picture = (words: string, address: string) => {
 }
 
 const channelPill = ({ gid, cid, name, gname }: ChannelEntry) =>
-  html`<button type="button" class="pill" data-channel=${cid} data-guild=${gid} title="${gname} — jump to #${name}">#${name}</button>`
+  html`<button type="button" class="pill" data-chanjump="${gid}/${cid}" title="${gname} — jump to #${name}">#${name}</button>`
 
 const quotePill = (id: string) => {
   const quoted = heldMessage(id)

@@ -41,7 +41,8 @@ const studio = {
   tab: 'gifs' as 'gifs' | 'art',
   gifCat: 'all' as GifCategory,
   query: '',
-  found: undefined as { live: boolean; gifs: readonly Gif[] } | undefined,
+  /** What services answered to the query, by the world's keys and by the person's own. */
+  found: undefined as { live: readonly Gif[]; others: readonly Gif[] } | undefined,
   status: '',
   painting: false,
   arts: [] as readonly Art[],
@@ -78,14 +79,14 @@ async function renderGifShop(typed: string) {
   const live = media.map(({ source, title, ...gif }) => ({ ...gif, note: title ? `${source} · ${title}` : source }))
   const others = live.length ? [] : await searchOwn(q).catch(() => [])
   if (own !== newest) return
-  const gifs = live.length ? live : [...others, ...packedGifs(q, studio.gifCat)]
-  studio.found = { live: !!live.length, gifs }
+  studio.found = { live, others }
   repaint()
 }
 
+/** It sorts the world's own GIFs: what services find depends on the text alone. */
 function choose(category: GifCategory) {
   studio.gifCat = category
-  renderGifShop(studio.query)
+  repaint()
 }
 
 function send(url: string) {
@@ -97,12 +98,14 @@ const gifButton = ({ url, preview, note }: Gif) => html`
   <button type="button" class="gif" title=${note} aria-label=${note} @click=${() => send(url)}><img src=${U(preview || url)} alt="" loading="lazy"></button>`
 
 const grid = () => {
-  const { found } = studio
+  const { found, query, gifCat } = studio
   if (!found) return html`<p class="hint">${label('🔍 Searching the web…')}</p>${outlines(3)}`
-  if (!found.gifs.length) return emptyPlace(icon('search'), 'Nothing found', '— try another word.')
+  const isLive = found.live.length > 0
+  const gifs = isLive ? found.live : [...found.others, ...packedGifs(query, gifCat)]
+  if (!gifs.length) return emptyPlace(icon('search'), 'Nothing found', '— try another word.')
   return html`
-    <p class="hint">${label(found.live ? '⚡ Live results — type anything!' : '📦 Offline pack (web unreachable)')}</p>
-    <div class="gifs">${found.gifs.slice(0, SHOWN).map(gifButton)}</div>`
+    <p class="hint">${label(isLive ? '⚡ Live results — type anything!' : '📦 Offline pack (web unreachable)')}</p>
+    <div class="gifs">${gifs.slice(0, SHOWN).map(gifButton)}</div>`
 }
 
 const typedIn = (selector: string) => document.querySelector<HTMLInputElement>(`#${ID} ${selector}`)?.value.trim() ?? ''

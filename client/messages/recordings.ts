@@ -121,5 +121,4 @@ const button = (kind: Kind) => {
     <button type="button" id=${id} class="icon-button ${time ? 'recording' : ''}" aria-label=${says} data-tip=${says} @click=${() => press(kind)}>${time ?? icon(drawing)}</button>`
 }
 
-export const recordVideoNote = () => press(videoNote)
 export const recordButtons = () => [button(voice), button(videoNote)]

@@ -1,5 +1,5 @@
 /** Messages that the world posts at their time, whether or not their author is here then. */
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { api, path } from '../page/api.ts'
 import { closeButton, dialog } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
@@ -12,6 +12,7 @@ import { label } from '../page/words.ts'
 import { clearComposer } from './drafts.ts'
 import { field } from './field.ts'
 import { isOpenPlace, openPlace } from './place.ts'
+import { isSealedPlace } from './sealed-sending.ts'
 
 interface ScheduledSend {
   id: string
@@ -67,6 +68,7 @@ async function open(where: string, title: string) {
     <ul class="texts">${queue.show((sends) => sends.map(row(where)), EMPTY)}</ul>
     <label class="field"><span>Message</span><textarea name="text" rows="2" maxlength="2000" dir="auto" .defaultValue=${typed}></textarea></label>
     <label class="field"><span>Send at</span><input type="datetime-local" name="at" min=${fieldTime(Date.now())}></label>
+    ${isSealedPlace(place.channelId) ? html`<p>${label('🔓 It waits on the server in the open: nothing is sealed ahead of time.')}</p>` : nothing}
     <footer>${closeButton(ID, 'Close')}<button class="main">Schedule</button></footer>`
   if (!(await dialog(ID, content, (data) => schedule(where, data)))) return
   toast('Scheduled — will send while you are offline too')

@@ -35,7 +35,15 @@ export function splitSealed(text: string, limit: number): string[] {
   return splitLong(text, longest).flatMap((part) => splitSealed(part, limit))
 }
 
+/** What this device knows of the person's sealed conversations, so that nothing about them changes behind its back. */
 const KEY = 'bm_e2ee_known'
+const known = () => jparse<Record<string, string>>(lsGet(KEY), {})
+const entryOf = (id: string) => [S.apiBase, S.user?.id, id].join(' ')
+
+function keep(id: string, value: string) {
+  const { [entryOf(id)]: _before, ...others } = known()
+  lsSet(KEY, JSON.stringify(value ? { ...others, [entryOf(id)]: value } : others))
+}
 
 /** A key as people can compare it, by phone or face to face. */
 export async function keyCode(pub: string | undefined) {
@@ -49,10 +57,8 @@ export async function keyCode(pub: string | undefined) {
  * which key, and asks when that changes.
  */
 async function isTrusted(id: string, pub: string | undefined) {
-  const known = jparse<Record<string, string>>(lsGet(KEY), {})
-  const entry = [S.apiBase, S.user?.id, id].join(' ')
   const code = pub ? await keyCode(pub) : ''
-  const before = known[entry]
+  const before = known()[entryOf(id)]
   if (before && before !== code) {
     const name = nameOf(id)
     const words = pub
@@ -61,7 +67,19 @@ async function isTrusted(id: string, pub: string | undefined) {
     const title = pub ? `${name} has new keys` : `${name} has no keys`
     if (!(await confirmModal(title, words, pub ? 'Seal for the new keys' : 'Send in the open'))) return false
   }
-  if (code) lsSet(KEY, JSON.stringify({ ...known, [entry]: code }))
+  if (code) keep(id, code)
+  return true
+}
+
+/** The person turned sealing off themselves. */
+export const unseal = (dmId: string) => keep(dmId, '')
+
+/** The other side can turn sealing off, and so could the world: whoever still counts on it is asked once. */
+async function mayBeOpen(dmId: string, other: string) {
+  if (!known()[entryOf(dmId)]) return true
+  const words = `This conversation was sealed, and isn’t any more: ${nameOf(other)} may have turned that off. What you send now can be read by this server.`
+  if (!(await confirmModal('No longer sealed', words, 'Send in the open'))) return false
+  unseal(dmId)
   return true
 }
 
@@ -83,7 +101,8 @@ export async function sealed(
   isDue = isSealedPlace(to.channelId),
 ): Promise<string | undefined> {
   const other = S.dms.find(({ id }) => id === to.channelId)?.memberIds.find((id) => id !== S.user?.id)
-  if (!isDue || !other || !content || isSealed(content)) return content
+  if (!other || !content || isSealed(content)) return content
+  if (!isDue) return (await mayBeOpen(to.channelId, other)) ? content : undefined
   if (poll || attachments.length || to.threadParent) {
     toast('🔓 Sent in the open — only plain messages are sealed')
     return content
@@ -95,7 +114,10 @@ export async function sealed(
       return undefined
     }
     if (!(await isTrusted(other, pub))) return undefined
-    if (pub) return await e2eeEncrypt(pub, content)
+    if (pub) {
+      keep(to.channelId, 'sealed')
+      return await e2eeEncrypt(pub, content)
+    }
     toast('🔐 They have no E2EE key yet — sent in the open')
     return content
   } catch {

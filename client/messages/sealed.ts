@@ -1,6 +1,7 @@
 /** Sealed messages: the world keeps and relays them, and only a page with the right key can open them. */
 import { html } from 'lit-html'
 import { E2EE_PREFIX, isSealed } from '../../common/sealed.ts'
+import { fromBase64, toBase64 } from '../page/base64.ts'
 import { toast } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { jparse } from '../page/storage.ts'
@@ -21,10 +22,6 @@ export const openedText = ({ content }: Written) => _dec.get(content) ?? undefin
 /** What a message says to this person, as far as it can be read. */
 export const textOf = (message: Written) => openedText(message) ?? message.content
 export const isLockedText = (message: Written) => isSealed(message.content) && openedText(message) === undefined
-
-const toBase64 = (bytes: ArrayBuffer | Uint8Array) =>
-  btoa(Array.from(new Uint8Array(bytes), (byte) => String.fromCharCode(byte)).join(''))
-const fromBase64 = (text = '') => Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0))
 
 /** Seals a text for whoever has the private half of that key. */
 export async function e2eeEncrypt(recipientPubStr: string, text: string) {

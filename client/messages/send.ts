@@ -19,6 +19,7 @@ import { isOpenPlace, openPlace, type Place } from './place.ts'
 import { isSealedPlace, sealed, splitSealed } from './sealed-sending.ts'
 import { splitLong } from './splitting.ts'
 import { suggestStickers } from './stickers.ts'
+import { withTranslation } from './translate-sending.ts'
 import { tellWriting } from './typing.ts'
 
 declare module '../page/state.ts' {
@@ -208,6 +209,9 @@ export async function sendMessage(
     return false
   }
   tellWriting(to.channelId)
+  // What is sealed is shown to no translator.
+  const isPlain = text === undefined && !asked && !attachments.length && !isSealedPlace(to.channelId)
+  if (isPlain) draft.content = await withTranslation(content)
   return postAll(draft, typed ? written : '')
 }
 

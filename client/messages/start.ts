@@ -1,5 +1,6 @@
 /** Messages: reading them, writing them, and what the world says of them. */
 import { when } from '../page/announce.ts'
+import { fromBase64 } from '../page/base64.ts'
 import { toast } from '../page/notices.ts'
 import { onPress } from '../page/press.ts'
 import { screen } from '../page/screens.ts'
@@ -98,18 +99,18 @@ function toggleSpoiler(spoiler: HTMLElement, event: MouseEvent) {
 }
 
 function runCode(button: HTMLElement) {
-  const block = button.closest('.code')
-  const output = block?.querySelector<HTMLElement>('.output')
-  if (output) runSnippet(block?.querySelector('code')?.textContent ?? '', output)
+  const output = button.closest('.code')?.querySelector<HTMLElement>('.output')
+  if (output) runSnippet(new TextDecoder().decode(fromBase64(button.dataset.code64)), output)
 }
 
 function followPresses() {
   onPress('[data-jump]', ({ dataset }) => jumpTo(dataset.jump ?? ''))
-  onPress('[data-channel]', ({ dataset: { guild, channel = '' } }) =>
-    S.guilds.some(({ id }) => id === guild) ? openChannel(channel) : toast('That server is not in your list'),
-  )
+  onPress('[data-chanjump]', ({ dataset }) => {
+    const [guild, channel = ''] = dataset.chanjump?.split('/') ?? []
+    return S.guilds.some(({ id }) => id === guild) ? openChannel(channel) : toast('That server is not in your list')
+  })
   onPress('.spoiler', toggleSpoiler)
-  onPress('[data-run]', runCode)
+  onPress('[data-code64]', runCode)
   onPress('[data-e2eedecrypt]', ({ dataset }) => void openSealed(dataset.e2eedecrypt ?? ''))
   addEventListener('keydown', (event) => {
     const { target, key } = event

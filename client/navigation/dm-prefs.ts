@@ -1,5 +1,6 @@
 /** How a conversation between two looks and behaves, for both of them. */
 import type { DmChannel } from '../../common/records/message.ts'
+import { unseal } from '../messages/sealed-sending.ts'
 import { U } from '../page/address.ts'
 import { api, path } from '../page/api.ts'
 import { inputModal } from '../page/dialogs.ts'
@@ -66,8 +67,10 @@ export const dmPrefs = (dm: DmChannel): CtxMenuItem[] => {
     {
       icon: '🔐',
       label: 'Toggle sealed DMs (E2EE)',
-      fn: () =>
-        change(dm, { e2ee: !e2ee }, e2ee ? '🔐 Sealed DMs off' : '🔐 Sealed DMs on — server sees only gibberish'),
+      fn: () => {
+        if (e2ee) unseal(dm.id)
+        change(dm, { e2ee: !e2ee }, e2ee ? '🔐 Sealed DMs off' : '🔐 Sealed DMs on — server sees only gibberish')
+      },
     },
   ]
 }

@@ -106,11 +106,10 @@ const inside =
 
 /** A look of one's own on the rail; an empty one gives way to the guild's. */
 async function dress({ id, name }: GuildView, part: 'color' | 'img') {
-  const { colorModal, pictureModal } = await import('./look-pickers.ts')
   const current = railPrefs().custom[id]?.[part]
   const chosen = await (part === 'color'
-    ? colorModal(`Rail color — ${name}`, current)
-    : pictureModal(`Rail picture — ${name}`, current))
+    ? (await import('./look-pickers.ts')).colorModal(`Rail color — ${name}`, current)
+    : (await import('./picture-picker.ts')).pictureModal(`Rail picture — ${name}`, current))
   if (chosen === null) return
   const fits = part === 'color' || isAddress(chosen)
   changeRail(({ custom }) => {

@@ -7,11 +7,13 @@ import type { GuildChannel, GuildEvent, GuildView } from '../../common/records/g
 import { U } from '../page/address.ts'
 import { api, path } from '../page/api.ts'
 import { tfmt } from '../page/format.ts'
-import { icon, iconButton } from '../page/icons.ts'
+import { type Drawing, icon, iconButton } from '../page/icons.ts'
 import { type CtxMenuItem, ctxMenu } from '../page/menu.ts'
 import { attempt } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
+import { lsGet, lsSet } from '../page/storage.ts'
+import { repaint } from '../page/views.ts'
 import { guildOnline } from '../people/here.ts'
 import { isAddress } from '../people/worn.ts'
 import { channelGlyph } from '../places/glyphs.ts'
@@ -47,20 +49,32 @@ const banner = (guild: GuildView) => {
     </button>`
 }
 
-const settingsButton = () => html`
-  <button type="button" id="btn-guild-settings" class="icon-button" aria-label="Server Settings" data-tip="Server Settings" @click=${() => openScreen('server-settings')}>
-    ${icon('settings')}
-  </button>`
+const KEY = 'bm_banner_compact'
+const isCompact = () => lsGet(KEY) === '1'
 
-const mailButton = () => html`
-  <button type="button" id="btn-modmail" class="icon-button" aria-label="Message the mods" data-tip="Message the mods" @click=${() => openScreen('modmail')}>
-    ${icon('mail')}
-  </button>`
+function toggleBanner() {
+  lsSet(KEY, isCompact() ? '0' : '1')
+  repaint()
+}
 
-const boardButton = () => html`
-  <button type="button" id="btn-board" class="icon-button" aria-label="Bounties, raffles, predictions" data-tip="Bounties, raffles, predictions" @click=${() => openScreen('board', S.guildId)}>
-    ${icon(Target)}
-  </button>`
+const tool = (id: string, drawing: Drawing, words: string, run: () => unknown) => html`
+  <button type="button" id=${id} class="icon-button" aria-label=${words} data-tip=${words} @click=${run}>${icon(drawing)}</button>`
+
+/** On the banner, and folded into its corner by whoever wants to see it whole. */
+const bannerButtons = (guild: GuildView) => html`
+  <div class="over">
+    ${
+      isCompact()
+        ? nothing
+        : html`<div id="guild-buttons">
+            ${tool('btn-modmail', 'mail', 'Message the mods', () => openScreen('modmail'))}
+            ${tool('btn-board', Target, 'Bounties, raffles, predictions', () => openScreen('board', guild.id))}
+            ${tool('btn-directory', 'discover', 'Channel directory', () => openScreen('directory'))}
+            ${guildCan(guild, 'MANAGE_GUILD') ? tool('btn-guild-settings', 'settings', 'Server Settings', () => openScreen('server-settings')) : nothing}
+          </div>`
+    }
+    <button type="button" id="btn-banner-toggle" class="icon-button" aria-expanded=${!isCompact()} aria-label=${isCompact() ? 'Show server buttons' : 'Hide server buttons'} data-tip=${isCompact() ? 'Show server buttons' : 'Hide server buttons'} @click=${toggleBanner}>${icon('next')}</button>
+  </div>`
 
 const WEEK = 604_800_000
 
@@ -184,7 +198,7 @@ function categories(guild: GuildView) {
 
 export const guildView = (guild: GuildView) => html`
   <div id="guild-section">
-    <div class="head">${banner(guild)}${mailButton()}${boardButton()}${guildCan(guild, 'MANAGE_GUILD') ? settingsButton() : nothing}</div>
+    <div class="head">${banner(guild)}${bannerButtons(guild)}</div>
     ${guild.events.length ? html`<div id="event-strip">${guild.events.map(eventLine)}</div>` : nothing}
     <div id="channel-list">${categories(guild).map(category(guild))}</div>
     <button type="button" class="row invite" id="btn-invite" @click=${() => openScreen('invite')}>${icon('invite')}<span>Invite people</span></button>

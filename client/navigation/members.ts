@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { guard } from 'lit-html/directives/guard.js'
 import { repeat } from 'lit-html/directives/repeat.js'
 import type { GuildMember, GuildView, Role } from '../../common/records/guild.ts'
-import { fmtDurCli } from '../page/format.ts'
+import { ago } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
@@ -106,7 +106,7 @@ function secondLine(guild: GuildView, { userId, roles }: GuildMember, room: stri
   const words = customStatus || doing || (room ? `In ${room}` : names.join(', '))
   const emoji = statusEmoji || S.users[userId]?.statusEmoji
   const age = ageTierOf(S.users[userId] ?? {})
-  const since = byActivity && lastActive(userId) ? `${fmtDurCli(Date.now() - lastActive(userId))} ago · ` : ''
+  const since = byActivity && lastActive(userId) ? `${ago(lastActive(userId))} · ` : ''
   return words || emoji || age
     ? html`<small>${since}${emoji} ${words || (age ? `${age.glyph} ${age.name}` : '')}</small>`
     : nothing

@@ -9,7 +9,7 @@ import { openScreen, screen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
 import { openDmWith } from '../places/open.ts'
-import { toggleDeafen, toggleMute } from '../voice/mute.ts'
+import { pressControl } from '../voice/switches.ts'
 import { startRomDrops } from './game-center.ts'
 import { guildView } from './guild-view.ts'
 import { chatHead, tabs, updateDocTitle } from './header.ts'
@@ -41,7 +41,7 @@ const side = () =>
 
 type Keys = Readonly<Record<string, () => unknown>>
 const KEYS: Keys = { k: toggleSwitcher, f: toggleSearch }
-const CALL_KEYS: Keys = { m: toggleMute, d: toggleDeafen }
+const CALL_KEYS: Keys = { m: pressControl('mute'), d: pressControl('deafen') }
 
 /** Everywhere in the app, also while typing. */
 function shortcuts(event: KeyboardEvent) {
@@ -69,6 +69,7 @@ export function startNavigation() {
   view('#member-list', () => (S.activeGuild ? memberList(S.activeGuild) : dmPeople()))
   view('#presence-list', roster)
   screen('discovery', async () => (await import('./discovery.ts')).openDiscovery)
+  screen('directory', async () => (await import('./directory.ts')).openDirectory)
   startRomDrops()
   screen('new-dm', async () => newDm)
   when('entered', forgetFilter)

@@ -9,6 +9,9 @@ interface BrimlakeAlerts {
   /** The person is here: the taskbar may rest. */
   read?(): void
   mic?(state: { muted: boolean; inCall: boolean }): void
+  incall?(isIn: boolean): void
+  /** The keyboard's keys for music, wherever they are pressed. */
+  onMedia?(run: (key: string) => void): void
   /** Whether videos start on light copies, which the tray shows and turns. */
   vboost?(on: boolean): void
   onBoost?(run: () => void): void
@@ -34,7 +37,21 @@ interface BrimlakeRetro {
   takeRom(): Promise<RomHandoff | null>
 }
 
+/** The window over a running game, which shows the call of this page and works it. */
+interface BrimlakeWidget {
+  voiceState(state: {
+    channelId: string | null
+    channelName: string
+    muted: boolean
+    deafened: boolean
+    inVoice: boolean
+    participants: readonly { id: string; name: string; mute: boolean }[]
+  }): unknown
+  onVoiceCmd(run: (op: string, arg: string | null) => void): void
+}
+
 declare global {
+  var brimlakeWidget: BrimlakeWidget | undefined
   var brimlakeAlerts: BrimlakeAlerts | undefined
   var brimlakeRetro: BrimlakeRetro | undefined
 }

@@ -3,7 +3,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 vi.stubGlobal('CLIENT_BUILD', 'test')
 vi.stubGlobal('DEFAULT_SERVERS', [])
 afterAll(() => vi.unstubAllGlobals())
-const { fmtDurCli, fmtSize, tfmt } = await import('./format.ts')
+const { ago, fmtDurCli, fmtSize, tfmt } = await import('./format.ts')
 const { S } = await import('./state.ts')
 
 const MINUTE = 60_000
@@ -21,6 +21,11 @@ test('Durations name two units at most, and days only from the second on', () =>
     ...['0m', '59m', '1h'],
     ...['47h 1m', '2d', '2d 2h'],
   ])
+})
+
+test('What was a moment ago, or lies ahead, is now', () => {
+  const times = [-5_000, 59_000, MINUTE, 61 * MINUTE, 24 * HOUR, 71 * HOUR].map((past) => ago(Date.now() - past))
+  expect(times).toEqual(['just now', 'just now', '1m ago', '1h ago', '1d ago', '2d ago'])
 })
 
 test('The first hour of the day is 12 or 00, as the device was set', () => {

@@ -55,6 +55,15 @@ export function fmtDurCli(ms: number) {
   return both(Math.floor(hours / 24), 'd', hours % 24, 'h')
 }
 
+/** How long ago that was, always rounded down. */
+export function ago(time: number) {
+  const minutes = Math.floor((Date.now() - time) / 60_000)
+  if (minutes < 1) return 'just now'
+  if (minutes < 60) return `${minutes}m ago`
+  const hours = Math.floor(minutes / 60)
+  return hours < 24 ? `${hours}h ago` : `${Math.floor(hours / 24)}d ago`
+}
+
 /** For how long someone has been at it. */
 export const actDur = ({ activity, activitySince }: Partial<PresenceEntry>) =>
   activity && activitySince ? ` · ${fmtDurCli(Date.now() - activitySince)}` : ''

@@ -121,7 +121,7 @@ export const S = {
   accounts: stored<Record<string, SavedAccount>>('bm_accounts', {}),
   /** Worlds that the desktop application found. */
   worldServers: [] as string[],
-  rememberMe: true,
+  rememberMe: !ssGet('brimlake_token'),
   /** Where an unfamiliar log-in came from, until its owner was told. */
   _newLoc: '',
 

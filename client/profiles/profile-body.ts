@@ -1,6 +1,7 @@
 /** Everything that the profile's form says, as the world takes it. */
-import type { SelfUser, Status } from '../../common/records/user.ts'
+import type { SelfUser } from '../../common/records/user.ts'
 import { lines, written } from '../page/fields.ts'
+import { shownStatus } from '../people/accounts.ts'
 import { isAddress } from '../people/worn.ts'
 import { statusExpCli } from './times.ts'
 
@@ -43,7 +44,8 @@ export function profileIn(data: FormData, user: SelfUser) {
   const plate = own('plate-art')
   return {
     ...textsIn(data),
-    status: own('presence') as Status,
+    // Who is incognito on this device stays so.
+    ...(own('presence') !== shownStatus() && { status: own('presence') }),
     statusExp: statusExpCli(own('statusexp')),
     ...(tag && tag !== user.discriminator && { discriminator: tag }),
     timezone: { name: own('timezone'), offsetMin: Number(own('tzoffset')) },

@@ -12,7 +12,7 @@ import { attempt, toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
-import { chooseStatus } from '../people/accounts.ts'
+import { chooseStatus, shownStatus } from '../people/accounts.ts'
 import { avatar } from '../people/avatar.ts'
 import { saveSelf } from '../people/own.ts'
 import { bannerForm, framesForm, studioForm } from './art-form.ts'
@@ -75,9 +75,9 @@ async function save(form: HTMLFormElement, user: SelfUser, button: HTMLElement) 
     .trim()
     .slice(0, 60)
   changeSettings({ activity: activity || null })
-  chooseStatus(saved.status)
-  const { status, customStatus, statusEmoji = '' } = saved
-  tell('presence', { status, activity, customStatus, statusEmoji })
+  if (asked.status) chooseStatus(saved.status)
+  const { customStatus, statusEmoji = '' } = saved
+  tell('presence', { activity, customStatus, statusEmoji })
   toast('Profile saved ✅')
   const refused = refusedOf(asked, saved)
   if (refused.length) toast(`⚠️ Not taken: ${refused.join(', ')} — check the address, or see 💎 Shop`)
@@ -153,7 +153,7 @@ const social = (user: SelfUser) => {
     <b>Live preview 👀</b>
     ${settingsPreview()}
     <div class="two">
-      ${select('presence', 'Presence', PRESENCE, user.status)}
+      ${select('presence', 'Presence', PRESENCE, shownStatus())}
       ${line('activity', 'Activity', S.settings.activity ?? '', { most: 60 })}
       ${line('disc', 'Custom # tag 👑', user.discriminator, { most: 4, disabled: !mayTag })}
       ${select('disctheme', '# tag style', TAG_STYLES, user.discTheme || 'plain')}

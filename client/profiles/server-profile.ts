@@ -6,7 +6,6 @@ import { closeButton, dialog } from '../page/dialogs.ts'
 import { fieldsOf, written } from '../page/fields.ts'
 import { toast } from '../page/notices.ts'
 import { guildMember, S } from '../page/state.ts'
-import { label } from '../page/words.ts'
 import { keepMember } from '../places/events.ts'
 
 const { area, line } = fieldsOf('sp')
@@ -18,7 +17,7 @@ export async function openServerProfile(guildId: string) {
   const own = guildMember(guild.id, S.user?.id ?? '')
   if (!own) return toast('Join this server first')
   const content = () => html`
-    <h2>${label(`🎭 My profile in ${guild.name}`)}</h2>
+    <h2>🎭 My profile in ${guild.name}</h2>
     <p class="hint">Seen instead of your global profile, in this server only. Host-set nick/avatar still win.</p>
     ${line('nick', 'Server nickname', own.snick, { most: 32, hint: S.user?.username })}
     ${line('avatar', 'Server avatar (image URL, blank = global)', own.savatar, { most: 500, hint: PICTURE })}

@@ -112,7 +112,10 @@ function listen(player: Player, media: HTMLMediaElement) {
       onMediaError(player)
     }, STARVED)
   })
-  on('playing', eat)
+  on('playing', () => {
+    eat()
+    tellTrack(player)
+  })
   for (const event of ['play', 'pause']) on(event, player.paint)
 }
 

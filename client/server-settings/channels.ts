@@ -76,6 +76,13 @@ const further = (guild: GuildView) => {
     <div @change=${(event: Event) => setDj(event, guild)}>${select('djrole', '🎧 DJ role', [['', 'Everyone'], ...djs], guild.djRole ?? '')}</div>`
 }
 
+async function openDen(event: Event) {
+  if (await ask(event, 'POST', 'legend-den')) await changed('👑 The Legends have their lounge')
+}
+
+const den = () => html`
+  <div class="line"><button type="button" id="ss-legend-den" @click=${openDen}>Open the lounge</button></div>`
+
 export const pane = (guild: GuildView) => [
   part(
     'Channels',
@@ -84,4 +91,9 @@ export const pane = (guild: GuildView) => [
       ${adding('ch-add', 'Add', add, line('ch-name', 'New channel', '', { most: 30, hint: 'channel-name' }), select('ch-type', 'Type', TYPES, 'text'))}`,
   ),
   part('Announcements & music', further(guild)),
+  part(
+    '👑 Legend lounge',
+    den(),
+    'A text and a voice channel that only Legends see. It comes with the Legend Class of the server’s owner.',
+  ),
 ]

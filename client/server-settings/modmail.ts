@@ -80,7 +80,7 @@ export async function openModmail() {
     'modmail-modal',
     () => html`
       <h2>${label('✉️ ModMail')}</h2>
-      <div class="write">
+      <div class="ask">
         <input id="modmail-text" maxlength="500" autocomplete="off" aria-label="Message to the mods" placeholder="Write to the mods…">
         <button type="button" class="main" id="modmail-send" @click=${({ currentTarget }: Event) => send(guildId, currentTarget)}>Send</button>
       </div>

@@ -15,6 +15,7 @@ export function startServerSettings() {
   screen('welcome-gate', async () => (await import('./welcome-gate.ts')).openWelcomeGate)
   screen('bots', async () => (await import('./bot-directory.ts')).openBots)
   screen('webhooks', async () => (await import('./webhooks.ts')).openWebhooks)
+  screen('bridges', async () => (await import('./bridges.ts')).openBridges)
   screen('modmail', async () => (await import('./modmail.ts')).openModmail)
   followModeration()
 }

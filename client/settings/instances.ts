@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { iconButton } from '../page/icons.ts'
 import { toast, wordsOf } from '../page/notices.ts'
 import { probeServer, type WorldProbe } from '../page/probes.ts'
+import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
@@ -13,6 +14,7 @@ import {
   bmOracleList,
   bmOracleOnly,
   defaultWorld,
+  isBridgedWorld,
   isWeb,
   ownOrigin,
   serverLabel,
@@ -85,7 +87,7 @@ const instance = (url: string) => {
         <b>${splitEmoji(serverLabel(url))[1]}${here ? ' · here now' : ''}</b>
         <small>${url}${probe ? ` · ${about(probe)}` : ''}</small>
       </div>
-      ${here ? nothing : html`<button type="button" title="Switch to this server (reloads)" @click=${() => joinServer(url)}>Join</button>`}
+      ${here ? nothing : html`<button type="button" title="Switch to this server (reloads)" @click=${() => (isBridgedWorld(url) ? openScreen('move', url) : joinServer(url))}>Join</button>`}
       ${
         here || isLoopback(url)
           ? nothing

@@ -7,14 +7,6 @@ import { S } from '../page/state.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { label } from '../page/words.ts'
 
-declare module '../page/state.ts' {
-  interface ClientSettings {
-    /** A translation goes with what the person writes, into this language; English when absent. */
-    sendTrans?: boolean
-    sendTransLang?: string
-  }
-}
-
 const KEY = 'bm_transmode'
 /** Read by whoever shows messages. */
 const EVERYWHERE = 'bm_autotrans'

@@ -10,6 +10,7 @@ import { repaint } from '../page/views.ts'
 import { pushFcmRegister } from '../people/phone-push.ts'
 import { remember } from '../people/users.ts'
 import { dropToken, forgetAccounts, showLogIn } from './session-end.ts'
+import { keptWorlds } from './world-tokens.ts'
 
 declare module '../page/announce.ts' {
   interface PageEvents {
@@ -76,9 +77,10 @@ function logOut() {
 }
 
 function saveAccount(user: SelfUser) {
+  const worlds = keptWorlds(user.id)
   if (S.rememberMe) {
     const { token, apiBase: server } = S
-    S.accounts[user.id] = { ...S.accounts[user.id], token, username: user.username, server }
+    S.accounts[user.id] = { ...S.accounts[user.id], token, username: user.username, server, worlds }
   }
   lsSet('bm_accounts', JSON.stringify(S.accounts))
 }

@@ -11,6 +11,7 @@ import { closeDrawers } from '../places/open.ts'
 import { followDesktop } from './desktop.ts'
 import { followFirstSteps } from './first-steps.ts'
 import { followLinks } from './launch-links.ts'
+import { startSides } from './sides.ts'
 
 /** A press beside a drawer closes it. */
 function closeBeside({ target }: Event) {
@@ -20,6 +21,9 @@ function closeBeside({ target }: Event) {
   if (isBeside) closeDrawers()
 }
 
+declare const DEFAULT_SERVERS: readonly string[]
+
+const LOOK_EVERY = 30_000
 const SOON = 1_500
 let offered = false
 
@@ -34,11 +38,19 @@ function offerTour() {
 
 export function startFrame() {
   followDesktop()
+  startSides()
+  screen('more-sheet', async () => (await import('./sheets.ts')).openMore)
+  screen('attach-sheet', async () => (await import('./sheets.ts')).openAttach)
+  screen('shared-inbox', async () => (await import('./shared-inbox.ts')).checkSharedInbox)
+  when('placesKnown', () => 'BrimlakeShare' in globalThis && openScreen('shared-inbox'))
   screen('tour', async () => (await import('./tour.ts')).startTour)
   when('placeOpened', offerTour)
   document.addEventListener('click', closeBeside)
   when('placesKnown', followLinks)
   addEventListener('hashchange', () => S.user && followLinks())
   followFirstSteps()
+  screen('move', async () => (await import('./moving.ts')).migrateTo)
+  screen('world-watch', async () => (await import('./moving.ts')).migrateWatchdog)
+  if (DEFAULT_SERVERS.length) setInterval(openScreen, LOOK_EVERY, 'world-watch')
   hear('questrole', ({ name }) => toast(html`🏆 Rank up! You earned the <b>${name}</b> role — visible to everyone`))
 }

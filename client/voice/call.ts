@@ -1,6 +1,5 @@
 /** The one call that this page can be in: what it is, where it belongs, and how the person takes part. */
 import type { VoiceState } from '../../common/records/voice.ts'
-import { announce } from '../page/announce.ts'
 import { desktopAlerts } from '../page/desktop.ts'
 import { tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
@@ -41,8 +40,6 @@ export interface MediaRoom {
 
 declare module '../page/announce.ts' {
   interface PageEvents {
-    /** This page shows a call from now on. */
-    callBegan: Record<string, never>
     callEnded: Record<string, never>
   }
 }
@@ -110,7 +107,6 @@ export function settle(channelId: string) {
   call.dmid = isDm ? channelId : null
   call.gid = isDm ? null : (guildOf(channelId)?.id ?? null)
   pushMicState()
-  announce('callBegan', {})
 }
 
 /** Whether the page shows the place that the call belongs to. */
@@ -139,7 +135,10 @@ export function callLabel(channelId: string) {
 export const takesPart = () => !!call.channel && !call.elsewhere
 
 /** The desktop application's tray shows whether the person can be heard. */
-export const pushMicState = () => desktopAlerts()?.mic?.({ muted: call.mute, inCall: takesPart() })
+export function pushMicState() {
+  desktopAlerts()?.incall?.(takesPart())
+  desktopAlerts()?.mic?.({ muted: call.mute, inCall: takesPart() })
+}
 
 /** Tells the others of a change to how this person takes part. */
 export function patchVoice(patch: Partial<VoiceState>) {

@@ -36,11 +36,12 @@ import { isTakingClip, toggleClip } from './clip.ts'
 import { areDevicesOpen, toggleDevices } from './devices.ts'
 import { isRowOpen, toggleRow } from './fun.ts'
 import { applyMic } from './microphone.ts'
-import { AUDIENCE, hearingIcon, hearingWords, micIcon, micWords, toggleDeafen, toggleMute } from './mute.ts'
+import { AUDIENCE, toggleDeafen, toggleMute } from './mute.ts'
 import { toggleCamera, toggleScreen } from './pictures.ts'
 import { isClipping, toggleCallClip } from './rolling-clip.ts'
 import { leaveVoice } from './session.ts'
 import { setStreamer } from './streamer.ts'
+import { hearingIcon, hearingWords, micIcon, micWords } from './switches.ts'
 
 interface Control {
   icon: () => Drawing

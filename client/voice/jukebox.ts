@@ -8,6 +8,7 @@ import { ytId } from '../media/youtube.ts'
 import { U } from '../page/address.ts'
 import { when } from '../page/announce.ts'
 import { api, path } from '../page/api.ts'
+import { desktopAlerts } from '../page/desktop.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { type Drawing, icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
@@ -198,17 +199,19 @@ const bar = () => {
 /** The keyboard's own keys for music work on it, too. */
 function followMediaKeys() {
   const media = () => player.querySelector<HTMLMediaElement>('video, audio')
-  const keys: Partial<Record<MediaSessionAction, () => unknown>> = {
-    play: () => media()?.play(),
-    pause: () => media()?.pause(),
-    nexttrack: () => document.querySelector<HTMLElement>('#juke-voteskip')?.click(),
-    previoustrack() {
-      const own = media()
-      if (own) own.currentTime = 0
-    },
+  const next = () => document.querySelector<HTMLElement>('#juke-voteskip')?.click()
+  const restart = () => {
+    const own = media()
+    if (own) own.currentTime = 0
   }
-  for (const [key, run] of Object.entries(keys))
-    navigator.mediaSession?.setActionHandler(key as MediaSessionAction, run)
+  const keys = { play: () => media()?.play(), pause: () => media()?.pause(), nexttrack: next, previoustrack: restart }
+  for (const key of ['play', 'pause', 'nexttrack', 'previoustrack'] as const)
+    navigator.mediaSession?.setActionHandler(key, keys[key])
+  desktopAlerts()?.onMedia?.((key) => {
+    if (key === 'playpause') keys[media()?.paused ? 'play' : 'pause']()
+    if (key === 'next') next()
+    if (key === 'prev') restart()
+  })
 }
 
 /** From the first jukebox on that the person comes to. */

@@ -1,5 +1,4 @@
 /** The person's own microphone and hearing, switched in the call and in their corner of the page. */
-import { HeadphoneOff, MicOff } from 'lucide'
 import { toast } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
 import { call, patchVoice, pushMicState, stageAudience, takesPart } from './call.ts'
@@ -33,8 +32,3 @@ export function toggleDeafen() {
   repaint()
   toast(call.deaf ? '🎧 Deafened — all incoming sound off (+ mic muted)' : '🎧 Undeafened')
 }
-
-export const micWords = () => (call.mute ? 'Unmute' : 'Mute')
-export const hearingWords = () => (call.deaf ? 'Undeafen' : 'Deafen')
-export const micIcon = () => (call.mute ? MicOff : 'mic')
-export const hearingIcon = () => (call.deaf ? HeadphoneOff : 'headphones')

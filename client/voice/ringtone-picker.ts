@@ -1,7 +1,10 @@
 /** Choosing what a ring sounds like, with ringtones of one's own. */
+import './ringtones.css'
 import { html } from 'lit-html'
+import { Play, Square } from 'lucide'
 import { uploadFetch } from '../media/upload.ts'
 import { confirmModal } from '../page/dialogs.ts'
+import { icon, iconButton } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
@@ -67,8 +70,7 @@ const row = (ring: CustomRing) => {
   }
   return html`
     <li><span dir="auto">${label(`🎵 ${ring.name}`)}</span>
-      <button type="button" class="small" aria-label="Play ${ring.name}" @click=${play}>▶</button>
-      <button type="button" class="small warns" title="Remove this ringtone" aria-label="Remove this ringtone" @click=${() => remove(ring)}>✕</button></li>`
+      ${iconButton(Play, `Play ${ring.name}`, play)}${iconButton('remove', 'Remove this ringtone', () => remove(ring))}</li>`
 }
 
 export const ringtoneSection = () => {
@@ -87,11 +89,13 @@ export const ringtoneSection = () => {
         </select>
       </label>
       <div class="ring-tools">
-        <button type="button" id="ring-test" class="small" @click=${preview}>▶ Preview</button>
-        <button type="button" id="ring-stop" class="small" @click=${stopRingAudio}>⏹ Stop</button>
+        <button type="button" id="ring-test" class="small" @click=${preview}>${icon(Play)}Preview</button>
+        <button type="button" id="ring-stop" class="small" @click=${stopRingAudio}>${icon(Square)}Stop</button>
       </div>
-      <label class="field"><span>A tone of your own</span><input type="file" id="ring-upload" accept="audio/*"></label>
-      <button type="button" id="ring-upload-go" class="small" @click=${addMine}>Add mine</button>
+      <div class="ring-tools">
+        <input type="file" id="ring-upload" accept="audio/*" aria-label="A tone of your own">
+        <button type="button" id="ring-upload-go" class="small" @click=${addMine}>Add mine</button>
+      </div>
       <ul id="custom-rings">${mine.map(row)}</ul>
       <p class="hint">Your tones (5MB max each) — playable by you everywhere, removable anytime.</p>
     </section>`

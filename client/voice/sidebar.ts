@@ -4,6 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js'
 import { Hand, MicOff, MonitorUp, PhoneOff, Video } from 'lucide'
 import type { GuildChannel } from '../../common/records/guild.ts'
 import type { VoiceState } from '../../common/records/voice.ts'
+import { announce } from '../page/announce.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { type Drawing, icon, iconButton } from '../page/icons.ts'
 import { ctxMenu } from '../page/menu.ts'
@@ -13,9 +14,7 @@ import { avatar } from '../people/avatar.ts'
 import { nameOf } from '../people/users.ts'
 import { isTalking, participants } from '../places/calls.ts'
 import { call, voiceAtHome } from './call.ts'
-import { hearingIcon, hearingWords, micIcon, micWords, toggleDeafen, toggleMute } from './mute.ts'
-import { joinVoice, leaveVoice } from './session.ts'
-import { leaveVoiceChannel } from './states.ts'
+import { hearingIcon, hearingWords, micIcon, micWords, pressControl } from './switches.ts'
 
 /** How many sit in a channel, and how many may when it says so. */
 export const seats = ({ id, userLimit }: GuildChannel) => {
@@ -25,7 +24,7 @@ export const seats = ({ id, userLimit }: GuildChannel) => {
 
 /** A channel's or conversation's call, left from a menu. */
 export async function askToLeave({ id, name }: Pick<GuildChannel, 'id' | 'name'>) {
-  if (await confirmModal('Disconnect voice?', html`Leave <b>${name}</b>?`, 'Disconnect')) leaveVoiceChannel(id)
+  if (await confirmModal('Disconnect voice?', html`Leave <b>${name}</b>?`, 'Disconnect')) openScreen('call-leave', id)
 }
 
 function ownMenu(event: MouseEvent, channel: GuildChannel) {
@@ -65,7 +64,7 @@ export const sitting = (channel: GuildChannel) => {
 
 function callDm(withCamera: boolean) {
   call.camera = withCamera
-  joinVoice(S.dmId)
+  announce('voiceWanted', { channelId: S.dmId })
 }
 
 /** Beside the name of an open conversation. */
@@ -83,7 +82,7 @@ const ownSwitch = (id: string, drawing: Drawing, words: string, isOff: boolean, 
 export const ownSwitches = () =>
   S.user
     ? html`
-      ${ownSwitch('btn-mute', micIcon(), micWords(), call.mute, toggleMute)}
-      ${ownSwitch('btn-deafen', hearingIcon(), hearingWords(), call.deaf, toggleDeafen)}
-      ${voiceAtHome() ? nothing : ownSwitch('btn-hangup', PhoneOff, 'End call', true, () => leaveVoice())}`
+      ${ownSwitch('btn-mute', micIcon(), micWords(), call.mute, pressControl('mute'))}
+      ${ownSwitch('btn-deafen', hearingIcon(), hearingWords(), call.deaf, pressControl('deafen'))}
+      ${voiceAtHome() ? nothing : ownSwitch('btn-hangup', PhoneOff, 'End call', true, pressControl('leave'))}`
     : nothing

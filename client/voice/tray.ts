@@ -2,29 +2,22 @@
 import './tray.css'
 import { html, nothing } from 'lit-html'
 import { Expand, PanelBottom, Signal } from 'lucide'
-import { when } from '../page/announce.ts'
 import { iconButton } from '../page/icons.ts'
-import { hear } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { label } from '../page/words.ts'
 import { channelOf } from '../places/find.ts'
 import { isStaff } from '../places/rights.ts'
-import { annotationHeard } from './annotation.ts'
 import { call, voiceAtHome } from './call.ts'
-import { stopCallRec } from './call-recording.ts'
-import { captions, closeCaptions } from './captions.ts'
+import { captions } from './captions.ts'
 import { controlBar } from './controls.ts'
-import { devicePanel, followDevices } from './devices.ts'
-import { addToDock, isDockOpen, toggleDock, voiceDock } from './dock.ts'
+import { devicePanel } from './devices.ts'
+import { isDockOpen, toggleDock, voiceDock } from './dock.ts'
 import { lasted } from './figures.ts'
 import { funRow } from './fun.ts'
-import { pastimeHeard } from './pastimes.ts'
 import { lastPath } from './peers.ts'
 import { handQueue } from './queue.ts'
-import { stopClip } from './rolling-clip.ts'
 import { isSeen, isWide, listed, spreadCall } from './seen.ts'
-import { followSignals, roomSignal, voiceStats } from './signal-bars.ts'
-import { soundHeard } from './soundboard.ts'
+import { roomSignal, voiceStats } from './signal-bars.ts'
 import { grid } from './tiles.ts'
 
 const GLYPHS: Readonly<Record<string, string>> = { direct: '⚡', lan: '🏠', stun: '🌐', relay: '🛰️' }
@@ -61,19 +54,4 @@ export const voiceTray = () => {
       <div class="stage" ?data-dock=${wide && isDockOpen()}><div class="seen">${grid(!wide && !isSeen())}${captions()}</div>${wide ? voiceDock() : nothing}</div>
       ${handQueue()}${funRow()}${devicePanel()}${controlBar()}
     </section>`
-}
-
-/** What only matters during calls: followed from the first one on. */
-export function followCalls() {
-  followDevices()
-  followSignals()
-  hear('message_create', addToDock)
-  hear('soundboard', soundHeard)
-  hear('activity', pastimeHeard)
-  when('drawnInCall', annotationHeard)
-  when('callEnded', () => {
-    closeCaptions()
-    stopCallRec()
-    stopClip()
-  })
 }

@@ -83,10 +83,9 @@ export function discipline(world: World) {
     const given = fields(body)
     const userId = text(given.userId, 64) || refuse(400, 'userId required')
     if (!userById(world, userId)) refuse(404, 'user not found')
-    if (!isFounder(world, me.id)) {
-      if (isFounder(world, userId)) refuse(403, 'cannot ban the founder 👑')
-      if (isStaff(world, userId)) refuse(403, 'only the founder bans co-owners 👑')
-    }
+    // Not even by their own hand: nobody could let them in again.
+    if (isFounder(world, userId)) refuse(403, 'cannot ban the founder 👑')
+    if (isStaff(world, userId) && !isFounder(world, me.id)) refuse(403, 'only the founder bans co-owners 👑')
     banFromWorld(world, { userId, reason: raw(given.reason, 500), by: me.id })
     return { ok: true }
   })

@@ -129,7 +129,9 @@ function grantAll(world: World, plugin: Running) {
 function end(world: World, id: string, error?: string) {
   const state = loaded(world)
   state.running = state.running.filter((plugin) => plugin.id !== id)
-  state.list = state.list.map((own) => (own.id === id ? { ...own, enabled: false, ...(error && { error }) } : own))
+  state.list = state.list.map((own) =>
+    own.id === id ? { id, enabled: false, desc: own.desc, ...(error && { error }) } : own,
+  )
 }
 
 /** Lets a plug-in do something. One that keeps everyone waiting is ended. */

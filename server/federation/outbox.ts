@@ -37,8 +37,6 @@ declare module '../../common/records/store.ts' {
 
 declare module '../core/world.ts' {
   interface Announcements {
-    /** The Game Center's shelf is another one: every paired world shows the same. */
-    startersChanged: { starters: readonly unknown[] }
     /** A peer was told in vain so often that it is no longer tried. */
     newsDropped: { activity: News }
   }

@@ -25,6 +25,13 @@ declare module '../../common/records/store.ts' {
   }
 }
 
+declare module '../core/world.ts' {
+  interface Announcements {
+    /** Every paired world is to show the same shelf. */
+    startersChanged: { starters: readonly (StarterSlot | null)[] }
+  }
+}
+
 type Shelf = (StarterSlot | null)[]
 
 const MOST_PROPOSALS = 50

@@ -152,8 +152,8 @@ const goTo = (name: string) => () =>
 
 /** The way to each part: there are many. */
 const ways = () => html`
-  <nav class="ways" aria-label="Parts of this page">
-    ${PARTS.map(({ name, title }) => html`<button type="button" class="small" @click=${goTo(name)}>${splitEmoji(title)[1] || title}</button>`)}
-  </nav>`
+  <div class="ways" role="navigation" aria-label="Parts of this page">
+    ${PARTS.map(({ name, title }) => html`<button type="button" class="small quiet" @click=${goTo(name)}>${splitEmoji(title)[1] || title}</button>`)}
+  </div>`
 
 export const pane = () => html`${ways()}<div class="staff">${PARTS.map(part)}</div>`

@@ -4,6 +4,7 @@ import { api, path } from '../../page/api.ts'
 import { confirmModal } from '../../page/dialogs.ts'
 import { fetched } from '../../page/fetched.ts'
 import { toast } from '../../page/notices.ts'
+import { S } from '../../page/state.ts'
 import { rowPress } from './controls.ts'
 import { searchAgain } from './people.ts'
 
@@ -43,7 +44,7 @@ const row = (own: Ban) => html`
   <li>
     <div>
       <b>${own.username}</b> — ${own.expiresAt ? `till ${new Date(own.expiresAt).toLocaleDateString()}` : html`<b>PERMANENT</b>`}
-      <small>📝 ${own.reason || 'no reason'} · by ${own.by || '?'}</small>
+      <small>📝 ${own.reason || 'no reason'} · by ${S.users[own.by]?.username ?? (own.by || '?')}</small>
     </div>
     ${rowPress('Unban', () => unban(own))}${rowPress('Delete account', () => erase(own), 'risky')}
   </li>`

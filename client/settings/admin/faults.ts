@@ -24,4 +24,4 @@ export const faults = () => html`
     ${press('Load faults', list.load, { id: 'faults-load' })}
     ${list.value?.length ? press('Copy all', () => copyText(list.value?.join('\n') ?? '', 'Faults copied'), { id: 'faults-copy' }) : ''}
   </div>
-  <div id="admin-faults">${list.show((all) => html`<ul class="close">${all.map(row)}</ul>`, 'Nothing went wrong.')}</div>`
+  <div id="admin-faults">${list.show((all) => html`<ul class="long">${all.map(row)}</ul>`, 'Nothing went wrong.')}</div>`

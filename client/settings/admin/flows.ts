@@ -37,4 +37,4 @@ const row = ({ user, amount, reason, at }: Movement) => html`
 
 export const flows = () => html`
   <div class="line">${press('Load flows', list.load, { id: 'flows-load' })}${press('Charity grant…', grant, { id: 'charity-grant' })}</div>
-  <div id="admin-flows">${list.show((all) => html`<ul class="close">${all.slice(0, SHOWN).map(row)}</ul>`, 'No movements.')}</div>`
+  <div id="admin-flows">${list.show((all) => html`<ul class="long tight">${all.slice(0, SHOWN).map(row)}</ul>`, 'No movements.')}</div>`

@@ -76,7 +76,7 @@ const row = (own: Recorded) => html`
         <small> · ⚠️${own.strikes} · 🔨${own.gbans.length + own.sbans.length} · risk ${own.risk} (${own.level})</small></span>
       </summary>
       ${details(own)}
-      <div class="acts">
+      <div class="deeds">
         ${own.gbans.length ? rowPress('Unban', () => unban(own)) : nothing}
         ${own.strikes ? rowPress('Pardon', () => pardon(own), '', 'Clears all strikes') : nothing}
       </div>
@@ -88,4 +88,4 @@ export const ledger = () => html`
     <input id="ledger-q" type="search" autocomplete="off" aria-label="Search users" placeholder="Search users…">
     ${press('Look up', renderLedger, { id: 'ledger-go' })}
   </div>
-  <div id="ledger-list">${list.show((all) => html`<ul>${all.map(row)}</ul>`, 'Clean — nobody on record.')}</div>`
+  <div id="ledger-list">${list.show((all) => html`<ul class="long">${all.map(row)}</ul>`, 'Clean — nobody on record.')}</div>`

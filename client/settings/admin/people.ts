@@ -3,8 +3,10 @@ import { html, nothing } from 'lit-html'
 import { api, path } from '../../page/api.ts'
 import { confirmModal, inputModal } from '../../page/dialogs.ts'
 import { fetched } from '../../page/fetched.ts'
+import { icon } from '../../page/icons.ts'
 import { toast } from '../../page/notices.ts'
 import { onEnter } from '../../page/press.ts'
+import { S } from '../../page/state.ts'
 import { jparse, lsGet, lsSet } from '../../page/storage.ts'
 import { repaint } from '../../page/views.ts'
 import { press, rowPress, typed } from './controls.ts'
@@ -111,6 +113,14 @@ async function note({ id, username }: Account) {
   await searchAgain()
 }
 
+async function entitle({ id, username }: Account) {
+  const about = `What stands beside ${username}'s name, for everyone to see. Blank takes it away:`
+  const title = await inputModal('Title', about, S.users[id]?.title)
+  if (title === null) return
+  await api('POST', path`/api/admin/users/${id}/title`, { title })
+  toast(title.trim() ? 'Title given' : 'Title taken away')
+}
+
 async function grant({ id: target, username }: Account) {
   const given = await inputModal('Grant diamonds', `Amount for ${username} (1–999,999,999):`, '1000')
   if (!given) return
@@ -125,16 +135,18 @@ async function grant({ id: target, username }: Account) {
 
 const actions = (own: Account) => {
   const { banned, strikes, notes, latestNote } = own
+  const isSelf = own.id === S.user?.id
   const newPassword = 'Set a new password for this user (for support requests)'
   const mint = 'Mint test diamonds (founder/co-owners only)'
   return html`
-    <div class="acts">
+    <div class="deeds">
       ${rowPress('Reset PW', () => resetPassword(own), '', newPassword)}
-      ${banned ? rowPress('Unban', () => unban(own)) : rowPress('Ban', () => ban(own), 'risky')}
-      ${rowPress(`Warn (${strikes})`, () => warn(own), 'risky')}
+      ${banned ? rowPress('Unban', () => unban(own)) : isSelf ? nothing : rowPress('Ban', () => ban(own), 'risky')}
+      ${isSelf ? nothing : rowPress(`Warn (${strikes})`, () => warn(own), 'risky')}
       ${strikes ? rowPress('Pardon', () => pardon(own), '', 'Clear all strikes (founder/co-owners)') : nothing}
       ${rowPress(notes ? `Note (${notes})` : 'Note', () => note(own), '', latestNote || 'Mod notes (private to staff)')}
       ${rowPress('Grant 💎', () => grant(own), '', mint)}
+      ${own.bot ? nothing : rowPress('Title', () => entitle(own))}
     </div>`
 }
 
@@ -149,12 +161,12 @@ const account = (own: Account, isFolded: boolean) => {
   return html`
     <li class="account">
       <button type="button" class="icon-button" title=${title} aria-label=${title} aria-expanded=${!isFolded}
-        @click=${() => toggleActions(id)}>${isFolded ? '⏵' : '⏷'}</button>
+        @click=${() => toggleActions(id)}>${icon(isFolded ? 'next' : 'down')}</button>
       <div>
         <b>${username}#${discriminator}${own.bot ? ' 🤖' : ''}${own.coowner ? ' 👑' : ''}${own.household > 1 ? ` 🔗x${own.household}` : ''}</b>
-        <small>· ${status} · 💎${diamonds.toLocaleString()} · ${perks} perks · ${msgCount} msgs</small>
-        <small>${guilds.join(', ')} · strikes ${strikes}${banned ? html` · <b class="banned">BANNED</b>` : nothing}</small>
-        <small>${reach(own)}</small>
+        <small>${status} · 💎${diamonds.toLocaleString()} · ${perks} perks · ${msgCount} msgs</small>
+        <small>${guilds.join(', ')}${guilds.length ? ' · ' : ''}strikes ${strikes}${banned ? html` · <b class="banned">BANNED</b>` : nothing}</small>
+        ${reach(own) ? html`<small>${reach(own)}</small>` : nothing}
         ${isFolded ? nothing : actions(own)}
       </div>
     </li>`
@@ -166,10 +178,12 @@ export const people = () => {
     <div class="line">
       <input id="admin-q" type="search" autocomplete="off" aria-label="Search users" placeholder="Search users…" @keydown=${onEnter(searchAgain)}>
       ${press('Search', searchAgain, { id: 'admin-go' })}
-      <button type="button" id="admin-list-toggle" title="Hide/show all names" aria-expanded=${!hidden} @click=${toggleList}>${hidden ? '⏵' : '⏷'} Names</button>
+      <button type="button" id="admin-list-toggle" title="Hide/show all names" aria-expanded=${!hidden} @click=${toggleList}>${icon(hidden ? 'next' : 'down')}Names</button>
     </div>
     <div id="admin-users" ?hidden=${hidden}>${found.show((users) => {
       const closed = new Set(folded())
-      return html`<ul>${users.map((own) => account(own, closed.has(own.id)))}</ul>`
+      // Bots are many, and seldom looked for.
+      const sorted = users.toSorted((a, b) => Number(a.bot) - Number(b.bot))
+      return html`<ul class="long">${sorted.map((own) => account(own, closed.has(own.id)))}</ul>`
     }, 'No users match.')}</div>`
 }

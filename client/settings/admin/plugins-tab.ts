@@ -1,6 +1,7 @@
 /** The tab that tells everyone which plug-ins this server has. */
 import './admin.css'
 import { html, nothing } from 'lit-html'
+import { Puzzle } from 'lucide'
 import { label } from '../../page/words.ts'
 import { isStaff } from '../../places/rights.ts'
 import { type Plugin, plugins, renderPlugins, startsLater, switchPress } from './plugins.ts'
@@ -22,7 +23,7 @@ const NONE = html`
 
 export const pane = () => html`
   <section class="staff">
-    <h3>${label('🔌 Plug-ins')}</h3>
+    <h3>${label('🔌 Plug-ins', Puzzle)}</h3>
     <small>Small scripts that the owner of this server added. They run sandboxed, observe chat and never block it.</small>
     <div id="plugins-list">${plugins.show(
       (all) => html`

@@ -21,7 +21,8 @@ export const plugins = fetched(
 )
 export const renderPlugins = plugins.load
 
-const isOn = ({ enabled, starts }: Plugin) => enabled || !!starts
+/** One that failed is on as well: it is tried at each load, and what it did before it failed may still work. */
+const isOn = ({ enabled, starts, error }: Plugin) => enabled || !!starts || !!error
 
 export const switchPress = (own: Plugin, told?: { on: string; off: string }) =>
   rowPress(isOn(own) ? 'Disable' : 'Enable', async () => {

@@ -136,7 +136,7 @@ const ownerCommands = ({ coowners, l1commands }: Staff) => html`
         return html`
           <li>
             <div><b>${own.username}</b><small>${granted.join(' ') || 'no Owner commands'}</small></div>
-            <span class="acts">${granted.map((cmd) => rowPress(`✕ ${cmd}`, () => revokeCommand(own, cmd)))}
+            <span class="deeds">${granted.map((cmd) => rowPress(`✕ ${cmd}`, () => revokeCommand(own, cmd)))}
             ${rowPress('+ Grant', () => grantCommand(own, available))}</span>
           </li>`
       }
@@ -169,7 +169,7 @@ const legendPerks = () => html`
             (own) => html`
               <li>
                 <div><b>${own.username}#${own.discriminator}</b><small>${own.extra.join(' ') || 'no extra perks'}</small></div>
-                <span class="acts">${own.extra.map((perk) => rowPress(`✕ ${perk}`, () => stripPerk(own, perk)))}
+                <span class="deeds">${own.extra.map((perk) => rowPress(`✕ ${perk}`, () => stripPerk(own, perk)))}
                 ${rowPress('+ Grant', () => grantPerk(own, grantable))}</span>
               </li>`,
           )}</ul>`

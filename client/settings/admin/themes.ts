@@ -35,7 +35,7 @@ const row = (own: Submitted) => html`
       <b>🎨 ${own.name}</b><small>by ${own.author}</small>
       <details><summary>Show its styles</summary><pre class="well">${own.css}</pre></details>
     </div>
-    <span class="acts">${rowPress('Approve', () => decide(own, {}), 'main')}${rowPress('Reject', () => decide(own, { reject: true }))}
+    <span class="deeds">${rowPress('Approve', () => decide(own, {}), 'main')}${rowPress('Reject', () => decide(own, { reject: true }))}
     ${rowPress('Delete', () => drop(own), 'risky')}</span>
   </li>`
 
