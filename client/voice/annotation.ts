@@ -5,6 +5,7 @@ import { toast } from '../page/notices.ts'
 import { tell } from '../page/socket.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { nameOf } from '../people/users.ts'
 import { call } from './call.ts'
 import { picture } from './picture.ts'
 import { listed, screensOf } from './seen.ts'
@@ -106,11 +107,11 @@ function annotArm(share: Share) {
   toast('✏️ Draw on the share — everyone sees it (click tile again to stop)')
 }
 
-/** The person's own screen, or the first one that is shown. */
-export function annotate() {
+/** That screen; otherwise the person's own, or the first one that is shown. */
+export function annotate(tile = '') {
   if (isAnnotating()) return disarm()
   const all = shares()
-  const share = all.find(({ userId }) => userId === S.user?.id) ?? all[0]
+  const share = all.find(({ id }) => id === tile) ?? all.find(({ userId }) => userId === S.user?.id) ?? all[0]
   if (!share) return toast('⚠️ Share a screen first')
   annotArm(share)
 }
@@ -118,10 +119,32 @@ export function annotate() {
 const isPoint = (point: unknown): point is Point =>
   Array.isArray(point) && point.length === 2 && point.every(Number.isFinite)
 
+/** Says once for each stroke whose it is. */
+function signStroke({ stream }: Share, [x, y]: Point, name: string) {
+  const layer = annotLayer(stream)
+  const pen = layer.getContext('2d')
+  if (!pen) return
+  pen.font = '600 12px sans-serif'
+  const { width } = pen.measureText(name)
+  const left = Math.min(x * layer.width, layer.width - width - 12)
+  const top = Math.max(0, y * layer.height - 24)
+  pen.fillStyle = OTHERS
+  pen.beginPath()
+  pen.roundRect(left, top, width + 12, 18, 4)
+  pen.fill()
+  pen.fillStyle = '#08090f'
+  pen.fillText(name, left + 6, top + 13)
+}
+
+const highest = (points: readonly Point[]) => points.reduce((top, point) => (point[1] < top[1] ? point : top))
+
 /** The same screen has another tile on each page: its owner tells which one it is. */
-export function annotationHeard({ kind, tile, pts }: VoiceSignal) {
+export function annotationHeard({ kind, tile, pts, done, from }: VoiceSignal & { from: string }) {
   if (kind !== 'annotate' || typeof tile !== 'string' || !Array.isArray(pts)) return
   const owner = tile.replace(/^tile-|-screen.*$/g, '')
   const share = shares().find(({ id }) => id === tile) ?? shares().find(({ userId }) => userId === owner)
-  if (share) annotDraw(share, pts.filter(isPoint), OTHERS)
+  const points = pts.filter(isPoint)
+  if (!share || !points.length) return
+  annotDraw(share, points, OTHERS)
+  if (done) signStroke(share, highest(points), nameOf(from))
 }

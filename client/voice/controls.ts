@@ -171,7 +171,7 @@ const controls = {
   annotate: {
     icon: () => PencilLine,
     words: () => 'Draw on a screen share',
-    run: annotate,
+    run: () => annotate(),
     on: isAnnotating,
   },
   popout: { icon: () => Maximize, words: () => 'Fullscreen voice grid', run: popOut },

@@ -1,14 +1,15 @@
 /** Everyone in the call, and every screen that is shown: a tile each. */
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
-import { MicOff, MonitorUp } from 'lucide'
+import { Maximize, MicOff, MonitorUp, PencilLine, PictureInPicture2 } from 'lucide'
 import type { VoiceState } from '../../common/records/voice.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { lastXY } from '../page/menu.ts'
+import { toast } from '../page/notices.ts'
 import { avatar } from '../people/avatar.ts'
 import { colorOf, nameOf } from '../people/users.ts'
 import { isTalking } from '../places/calls.ts'
-import { annotations } from './annotation.ts'
+import { annotate, annotations } from './annotation.ts'
 import { call } from './call.ts'
 import { picture } from './picture.ts'
 import { cameraOf, isMe, listed, screensOf } from './seen.ts'
@@ -28,6 +29,29 @@ interface Tile {
 const fullScreen = (event: Event) =>
   event.currentTarget instanceof Element && event.currentTarget.requestFullscreen().catch(() => {})
 
+const floatAlone = ({ currentTarget }: Event) =>
+  currentTarget instanceof Element &&
+  currentTarget
+    .closest('.tile')
+    ?.querySelector('video')
+    ?.requestPictureInPicture()
+    .catch(() => toast('⚠️ This browser keeps the picture here'))
+
+const growTile = ({ currentTarget }: Event) =>
+  currentTarget instanceof Element &&
+  currentTarget
+    .closest('.tile')
+    ?.requestFullscreen()
+    .catch(() => {})
+
+/** What can be done with a screen, over its corner. */
+const screenTools = (id: string) => html`
+  <div class="tools">
+    ${iconButton(PencilLine, 'Draw on this screen', () => annotate(id))}
+    ${document.pictureInPictureEnabled ? iconButton(PictureInPicture2, 'Show in a window of its own', floatAlone) : nothing}
+    ${iconButton(Maximize, 'Fullscreen', growTile)}
+  </div>`
+
 const tile = ({ id, userId, stream, tag, isScreen, isTalking: talks, hand }: Tile) => {
   const menu = (event: Event) => {
     event.preventDefault()
@@ -39,6 +63,7 @@ const tile = ({ id, userId, stream, tag, isScreen, isTalking: talks, hand }: Til
       style="--own: ${colorOf(userId)}" title="Double-click to fullscreen · right-click for volume"
       @dblclick=${stream ? fullScreen : nothing} @contextmenu=${isMe(userId) ? nothing : menu}>
       ${stream ? picture(stream) : avatar(userId, call.gid ?? undefined)}${isScreen ? annotations(stream) : nothing}
+      ${isScreen ? screenTools(id) : nothing}
       ${hand ? html`<i class="hand">✋</i>` : nothing}
       <p class="nameplate">${tag}</p>
       ${isMe(userId) || isScreen ? nothing : iconButton('more', `Volume and more: ${nameOf(userId)}`, menu)}

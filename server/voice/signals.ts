@@ -8,6 +8,9 @@ import { voiceGate } from './seats.ts'
 /** Characters of a whole signal. The longest are offers with several pictures in them. */
 const LONGEST = 100_000
 
+/** A sound's name, or the address of one in a guild's pack: cut, it would lead nowhere. */
+const LONGEST_SOUND = 500
+
 /** What some kinds carry besides the making of a connection. */
 const MORE: ReadonlyMap<string, readonly string[]> = new Map([
   ['screen-meta', ['screenId', 'on']],
@@ -46,7 +49,7 @@ export function voiceSignals(world: World) {
     world.emit(inside(channelId), 'signal', { ...signal, from: from.userId }, (to) => to !== from)
   })
   hear('soundboard', ({ userId }, channelId, { sound }) =>
-    world.emit(inside(channelId), 'soundboard', { sound: raw(sound, 64), from: userId }),
+    world.emit(inside(channelId), 'soundboard', { sound: raw(sound, LONGEST_SOUND), from: userId }),
   )
   hear('activity', ({ userId }, channelId, { name }) =>
     world.emit(inside(channelId), 'activity', { name: raw(name, 80), from: userId }),

@@ -6,6 +6,7 @@ import { fetched } from '../../page/fetched.ts'
 import { toast } from '../../page/notices.ts'
 import { saveFrom } from '../../page/save-file.ts'
 import { S } from '../../page/state.ts'
+import { repaint } from '../../page/views.ts'
 import { clear, press, rowPress, typed } from './controls.ts'
 
 interface Backup {
@@ -17,19 +18,25 @@ interface Backup {
 const SHOWN = 20
 
 const list = fetched(async () => (await api<{ backups: Backup[] }>('GET', '/api/admin/backups')).backups)
+/** What the key and the snapshots came to last. */
 let status = ''
+
+function say(words: string) {
+  status = words
+  repaint()
+}
 
 async function setKey() {
   const passphrase = typed('enc-pass')
   const { note } = await api<{ note: string }>('POST', '/api/admin/backup-key', { passphrase })
   clear('enc-pass')
-  status = `🔐 Key set. ${note}`
+  say(`🔐 Key set. ${note}`)
   toast('🔐 Backup key set')
 }
 
 async function snapshot() {
   const { file } = await api<{ file: string }>('POST', '/api/admin/backup-snap', {})
-  status = `🔐 Snapshot: ${file}`
+  say(`🔐 Snapshot: ${file}`)
   toast('🔐 Encrypted snapshot saved')
   if (list.value) await list.load()
 }
