@@ -79,7 +79,8 @@ test('The assistant answers, and foreign words are translated, one by one or all
   const [ann, bob] = [await world.member('ann'), await world.member('bob')]
   await say(bob, 'Guten Tag')
   const page = await visit(world, ann)
-  await page.locator('#btn-ai').click()
+  await page.locator('#btn-more').click()
+  await page.getByRole('menuitem', { name: 'Chat with BrimAI' }).click()
   const thread = page.locator('#ai-thread')
   await thread.getByText('ask me anything').waitFor()
   for (const question of ['<i>What</i> pulls the tides?', 'And the wind?']) {
@@ -93,7 +94,8 @@ test('The assistant answers, and foreign words are translated, one by one or all
   expect(await thread.getByText('thinking…').count()).toBe(0)
   await page.keyboard.press('Escape')
 
-  await page.locator('#btn-transcreen').click()
+  await page.locator('#btn-more').click()
+  await page.getByRole('menuitem', { name: 'Translate the screen' }).click()
   await noticed(page, 'Screen translation is Translate Tier 3')
   ann.record.entitlements.push('translate_t1', 'translate_t3')
   await page.reload()
@@ -105,9 +107,11 @@ test('The assistant answers, and foreign words are translated, one by one or all
   await page.locator('#trans-text', { hasText: '<b>GUTEN TAG</b>' }).waitFor()
   await page.keyboard.press('Escape')
   await page.evaluate(() => localStorage.setItem('bm_autotrans', '1'))
-  await page.locator('#btn-transcreen').click()
+  await page.locator('#btn-more').click()
+  await page.getByRole('menuitem', { name: 'Translate the screen' }).click()
   await text.getByText('<b>GUTEN TAG</b>').waitFor()
-  await page.locator('#btn-transcreen').click()
+  await page.locator('#btn-more').click()
+  await page.getByRole('menuitem', { name: 'Translate the screen' }).click()
   await expect.poll(() => text.innerText()).toBe('Guten Tag')
   const before = asked.length
   await say(bob, 'https://example.org/ä')

@@ -19,7 +19,9 @@ export async function openPage(options: BrowserContextOptions = {}) {
   })
   const context = await (await browser).newContext({ viewport: { width: 1440, height: 900 }, ...options })
   // They know their way around. Frames without an origin keep nothing.
-  await context.addInitScript(() => self.origin === 'null' || localStorage.setItem('bm_tour', '1'))
+  await context.addInitScript(
+    () => self.origin === 'null' || Object.assign(localStorage, { bm_tour: '1', bm_tools_hidden: '0' }),
+  )
   const page = await context.newPage()
   const faults: unknown[] = []
   page.on('pageerror', (error) => faults.push(error))

@@ -7,6 +7,7 @@ import { chanNameOf } from '../places/find.ts'
 import { clearComposer } from './drafts.ts'
 import { openId } from './held.ts'
 import { queueOffline } from './outbox.ts'
+import { sealed } from './sealed-sending.ts'
 import { newId, nextAt, timed, whenOf, without } from './when.ts'
 
 interface LocalScheduledPost {
@@ -64,7 +65,17 @@ export function handleSchedCommand(typed: string) {
   return true
 }
 
-async function post({ id, at, cid, text }: LocalScheduledPost) {
+/** What can't be sealed now is tried again after so long. */
+const LATER = 600_000
+
+async function post(own: LocalScheduledPost) {
+  const { id, at, cid } = own
+  const to = { channelId: cid, threadParent: null }
+  const text = await sealed({ content: own.text, attachments: [], poll: null, to })
+  if (text === undefined) {
+    if (!own.daily) posts.write([...posts.read(), { ...own, at: Date.now() + LATER }])
+    return toast('📅 A scheduled message waits until it can be sealed')
+  }
   // Another tab may be at it as well: the world takes what has the same key once.
   const key = `${id}${at}`
   try {

@@ -1,5 +1,6 @@
 /** Choosing several messages, and doing something with all of them. */
 import { html, nothing } from 'lit-html'
+import { isSealed } from '../../common/sealed.ts'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { attempt, toast, wordsOf } from '../page/notices.ts'
@@ -10,6 +11,7 @@ import { channelPicker } from '../places/channel-picker.ts'
 import { addToComposer } from './field.ts'
 import { heldMessage } from './held.ts'
 import { canModMsg, canPinMsg } from './rights.ts'
+import { sealed } from './sealed-sending.ts'
 
 /** Ids in the order in which they were ticked; null outside the selection. */
 let bulk: readonly string[] | null = null
@@ -71,8 +73,14 @@ function quoteAll() {
 
 const postTo =
   (channelId: string) =>
-  ({ content, attachments }: ClientMessage) =>
-    api('POST', path`/api/channels/${channelId}/messages`, { content, attachments })
+  async ({ content, attachments }: ClientMessage) => {
+    // Elsewhere nobody could open it.
+    if (isSealed(content)) throw new Error('Sealed messages stay in their conversation')
+    const leaving = { content, attachments, poll: null, to: { channelId, threadParent: null } }
+    const travels = await sealed(leaving)
+    if (travels === undefined) throw new Error('Not forwarded')
+    return api('POST', path`/api/channels/${channelId}/messages`, { content: travels, attachments })
+  }
 
 export async function forwardMessage(message: ClientMessage) {
   const to = await channelPicker('Forward to…')

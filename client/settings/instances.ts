@@ -20,6 +20,8 @@ import {
   serverLabel,
 } from '../page/worlds.ts'
 
+declare const DEFAULT_SERVERS: readonly string[]
+
 declare global {
   /** Offered by the desktop application. */
   var brimlakeOpenWindow: { open(url: string): Promise<unknown> } | undefined
@@ -97,12 +99,17 @@ const instance = (url: string) => {
     </li>`
 }
 
-/** Saved ones first, then this page's own address when others can reach it, then what the desktop found. */
+/** Saved ones first, then this page's own address when others can reach it, the worlds to move between, and what the desktop found. */
 function known() {
   if (bmOracleOnly()) return bmOracleList()
   const own = ownOrigin()
   return [
-    ...new Set([...S.instances, ...(isLoopback(own) ? [] : [own]), ...S.worldServers.slice(0, 5).map(bare)]),
+    ...new Set([
+      ...S.instances,
+      ...(isLoopback(own) ? [] : [own]),
+      ...DEFAULT_SERVERS.map(bare),
+      ...S.worldServers.slice(0, 5).map(bare),
+    ]),
   ].filter(isWeb)
 }
 

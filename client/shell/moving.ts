@@ -101,7 +101,10 @@ async function tokenFor(target: string) {
 async function offerLogIn(target: string, error: unknown) {
   const why = wordsOf(error) || 'ticket failed'
   const words = html`${why} — switch to <b>${nameOfWorld(target)}</b> and log in there? Your account exists on both worlds.`
-  if (await confirmModal('Move needs a login', words, 'Switch + log in')) joinServer(target)
+  if (!(await confirmModal('Move needs a login', words, 'Switch + log in'))) return
+  // A page can't be loaded again from a world that is silent.
+  if (currentWorld() === ownOrigin() && !(await check(ownOrigin())).answers) location.assign(`${target}/`)
+  else joinServer(target)
 }
 
 async function move(target: string) {
@@ -146,16 +149,18 @@ async function check(world: string) {
   }
 }
 
-async function offerMove(from: string, reason: string) {
+async function offerMove(from: string, answers: boolean, reason: string) {
   const target = await migrateTarget(from)
   if (!target) return
   const { ok, loadPct } = await probeServer(target)
   if (!ok || (loadPct ?? 0) >= ROOM) return
   const name = worldName(target) ?? target
+  // A silent world signs no tickets.
+  const stays = answers || !!tokensOf(S.user?.id ?? '')[target]
   const load = typeof loadPct === 'number' ? ` (${loadPct}% load)` : ''
   const words = html`
     <b>${worldName(from) ?? 'This world'}</b> is ${reason}.<br>Move to <b>${name}</b>${load} now?<br>
-    <small>You stay logged in — no password, no reconnect hassle.</small>`
+    <small>${stays ? 'You stay logged in — no password, no reconnect hassle.' : 'You may have to log in there.'}</small>`
   if (await confirmModal('World busy — move smoothly?', words, `Move to ${name}`, 'Stay here')) await migrateTo(target)
   else lsSet(SNOOZE, String(Date.now() + SNOOZED_FOR))
 }
@@ -171,7 +176,7 @@ export async function migrateWatchdog() {
     const { answers, load } = await check(world)
     migFails = answers ? 0 : migFails + 1
     if (answers ? load >= FULL : migFails >= FAILS)
-      await offerMove(world, answers ? `at ${load}% capacity` : 'not responding')
+      await offerMove(world, answers, answers ? `at ${load}% capacity` : 'not responding')
   } finally {
     watching = false
   }

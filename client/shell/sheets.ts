@@ -1,5 +1,5 @@
 /**
- * On a phone, what has no room in the header and beside the text stands in two sheets that rise from below. Their rows
+ * What has no room in the header and beside the text stands in two sheets, which rise from below on a phone. Their rows
  * press the buttons themselves, which are hidden there, so that each does what it does anywhere else.
  */
 import './sheets.css'
@@ -52,7 +52,7 @@ const press = (button: Element) => (event: MouseEvent) => {
 
 const row = (id: string) => {
   const button = document.getElementById(id)
-  if (!button || button.hidden) return nothing
+  if (!button || button.hidden || button.checkVisibility({ visibilityProperty: true })) return nothing
   const drawing = button.querySelector('.ico')?.cloneNode(true)
   const words = WORDS[id] ?? button.getAttribute('aria-label') ?? button.title
   return html`<button type="button" role="menuitem" @click=${press(button)}>${drawing}<span>${words}</span></button>`
@@ -79,7 +79,12 @@ function openSettings() {
 const settings = () =>
   html`<button type="button" role="menuitem" id="btn-mset" @click=${openSettings}>${icon('settings')}<span>Settings</span></button>`
 
-export const openMore = () => toggleSheet('msheet-more', () => html`${HEADER_MORE_IDS.map(row)}${settings()}`)
+export function openMore() {
+  // Where there is room, the sheet hangs from its button.
+  const { right = 0, bottom = 0 } = document.querySelector('#btn-more')?.getBoundingClientRect() ?? {}
+  msheet('msheet-more').style.cssText = `--end: ${innerWidth - right}px; --top: ${bottom + 6}px`
+  toggleSheet('msheet-more', () => html`${HEADER_MORE_IDS.map(row)}${settings()}`)
+}
 
 export function openAttach() {
   readShared()

@@ -46,9 +46,17 @@ async function download() {
   toast('🔐 Encrypted backup downloaded')
 }
 
-async function restore({ file }: Backup) {
+/** Its name begins with its time. */
+function madeAt({ file }: Backup) {
+  const [, day, hour, minute, second] = /^db-([\d-]+)T(\d\d)-(\d\d)-(\d\d)/.exec(file) ?? []
+  return day ? new Date(`${day}T${hour}:${minute}:${second}Z`).toLocaleString() : ''
+}
+
+async function restore(own: Backup) {
+  const { file } = own
   const words = html`
-    <b>${file}</b> becomes the LIVE database. A pre-restore snapshot is taken first — but this still rewrites everything.`
+    <b>${file}</b> becomes the LIVE database. A pre-restore snapshot is taken first — but this still rewrites everything.
+    <br><br>Gone from everyone's page: whatever happened since ${madeAt(own) || 'then'}.`
   if (!(await confirmModal('Restore backup?', words, 'Restore'))) return
   if (!(await confirmModal('Really sure?', 'Everyone gets the old data. Last chance.', 'Yes, restore'))) return
   await api('POST', '/api/admin/backups/restore', { file })
@@ -58,7 +66,8 @@ async function restore({ file }: Backup) {
 
 const row = (own: Backup) => html`
   <li>
-    <div><b>${own.file}</b><small>${(own.size / 1_024).toFixed(1)} KB${own.file.endsWith('.enc') ? ' · encrypted' : ''}</small></div>
+    <div><b>${own.file}</b>
+    <small>${(own.size / 1_024).toFixed(1)} KB · ${madeAt(own)}${own.file.endsWith('.enc') ? ' · encrypted' : ''}</small></div>
     ${S.user?.founder && own.file.endsWith('.json') ? rowPress('⏪ Restore', () => restore(own), 'risky') : nothing}
   </li>`
 
