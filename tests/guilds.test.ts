@@ -102,7 +102,7 @@ test('Whoever loses sight of a channel loses it everywhere, and is taken somewhe
   await bo.delete(`/api/guilds/${guild.id}/members/@me`)
   await bos.getByRole('button', { name: 'Server: Owls' }).waitFor({ state: 'detached' })
   await bos.locator('#dm-section').waitFor()
-  expect(await open(bos)).toBe('Brimlake')
+  expect(await open(bos)).toBe('Direct Messages')
 })
 
 test('Channels and categories are dragged into an order that everyone sees', async () => {

@@ -335,7 +335,7 @@ test('On a phone, a touch brings what can be done with a message, and the first 
   await expect.poll(() => world.store.bookmarks.map(({ content }) => content)).toEqual(['from the pier'])
   await row('from the pier').getByRole('toolbar').getByRole('button', { name: 'Reply' }).tap()
   await expect.poll(() => composer.getAttribute('placeholder')).toContain('Replying to ann…')
-  await page.getByRole('button', { name: 'Attach files' }).tap()
+  await page.getByRole('button', { name: 'Attach & more' }).tap()
   await page.getByRole('menuitem', { name: 'Poll' }).tap()
   await page.getByLabel('Question').waitFor()
 })

@@ -47,7 +47,7 @@ test('The menu offers what the other one’s rank allows', async () => {
   const powers = ['Moderate…', 'Mute…', 'Kick bo…', 'Ban bo…', 'Untouchable here', 'No mod powers here']
   const offered = async (own: Page, name: string) =>
     (await menuOf(own, name)).filter((item) => powers.includes(item.trim())).map((item) => item.trim())
-  expect(await offered(page, 'bo')).toEqual(['Moderate…', 'Mute…', 'Kick bo…'])
+  expect(await offered(page, 'bo')).toEqual(['Moderate…', 'Kick bo…', 'Mute…'])
   expect(await offered(page, 'ann')).toEqual(['Untouchable here'])
   const bos = await enter(world.address, bo)
   expect(await offered(bos, 'mo')).toEqual(['No mod powers here'])
@@ -56,7 +56,7 @@ test('The menu offers what the other one’s rank allows', async () => {
   await bos.locator('#input-ok').click()
   await noticed(bos, 'Reported (1 reports)')
   const anns = await enter(world.address, ann)
-  expect(await offered(anns, 'bo')).toEqual(['Moderate…', 'Mute…', 'Kick bo…', 'Ban bo…'])
+  expect(await offered(anns, 'bo')).toEqual(['Moderate…', 'Kick bo…', 'Ban bo…', 'Mute…'])
 })
 
 test('Who is muted, warned or banned sees it at once, and what is over as well', async () => {

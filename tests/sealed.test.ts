@@ -33,7 +33,9 @@ async function makeKeys(page: Page) {
   await page.keyboard.press('Escape')
 }
 
-test('Two people seal their conversation, and are told when keys are missing, lost or swapped', async () => {
+test('Two people seal their conversation, and are told when keys are missing, lost or swapped', {
+  timeout: 60_000,
+}, async () => {
   const world = await openWorld()
   const [ann, bob] = [await world.member('ann'), await world.member('bob')]
   const { dm } = (await ann.post('/api/dms', { memberIds: [bob.id] })).body

@@ -189,7 +189,11 @@ export function closePeer(id: string) {
   call.screenIds.delete(id)
 }
 
+/** Before they have said hello, nobody's news are for this page: its own hello begins everything anew. */
+let hasSaidHello = false
+
 export function closePeers() {
+  hasSaidHello = false
   for (const id of call.peers.keys()) closePeer(id)
   call.remote.clear()
   call.screenIds.clear()
@@ -253,6 +257,7 @@ function described(sdp: unknown, type: 'offer' | 'answer'): RTCSessionDescriptio
 
 /** Whoever is inside makes the offers; someone new only says hello. */
 export function sayHello() {
+  hasSaidHello = true
   send('hello', '', { sdp: null })
   if (call.screenStream) tellScreen()
 }
@@ -267,8 +272,7 @@ export function onSignal(signal: VoiceSignal & { from: string }) {
   if (!call.channel || channelId !== call.channel || from === S.user?.id) return
   if (!isLetIn(from) || !isLetIn(S.user?.id)) return
   if (DRAWINGS.includes(kind)) return announce('drawnInCall', signal)
-  // Its media go through the media server then.
-  if (call.room) return
+  if (!hasSaidHello) return
   if (kind === 'screen-meta') return noteScreen(from, signal)
   if (kind === 'hello') {
     // They begin anew, so what connected them before is of no use.

@@ -19,7 +19,7 @@ interface App {
 const SCOPES = [
   ['read', 'see what you see'],
   ['write', 'post and change things as you'],
-  ['admin', 'everything on this page'],
+  ['admin', 'what staff do, except passwords, new tokens and pairing'],
 ] as const
 
 const list = fetched(async () => (await api<{ apps: App[] }>('GET', '/api/admin/apps')).apps)
