@@ -92,7 +92,10 @@ async function buildPage(into, tag, { samples }) {
   // The service worker and the small pages stand alone: they take no chunks along.
   await esbuild.build({
     ...common,
-    entryPoints: ['sw', 'front', 'mobile-config'].map((name) => ({ in: `client/pages/${name}.ts`, out: name })),
+    entryPoints: ['sw', 'front', 'mobile-config', 'game-overlay'].map((name) => ({
+      in: `client/pages/${name}.ts`,
+      out: name,
+    })),
     outdir: `${into}/public`,
     format: 'iife',
     define: { DEFAULT_SERVERS: JSON.stringify(defaultServers()) },

@@ -78,12 +78,20 @@ import { trials } from './economy/trials.ts'
 import { vault } from './economy/vault.ts'
 import { accountSync } from './federation/account-sync.ts'
 import { accountCopies } from './federation/copies.ts'
+import { downloadAudit } from './federation/downloads/audit.ts'
+import { downloads } from './federation/downloads/downloads.ts'
+import { agents } from './federation/fleet/agents.ts'
+import { fleetHealth } from './federation/fleet/health.ts'
+import { lending as fleetLending } from './federation/fleet/lending.ts'
+import { fleetStaff } from './federation/fleet/staff.ts'
 import { followQueue } from './federation/follow-queue.ts'
 import { peerInbox } from './federation/inbox.ts'
 import { peerOutbox } from './federation/outbox.ts'
 import { pairing } from './federation/pairing.ts'
 import { publishing } from './federation/publishing.ts'
 import { migrateTickets } from './federation/tickets.ts'
+import { clientPacks } from './federation/updates/client-packs.ts'
+import { peerUpdates } from './federation/updates/peer-updates.ts'
 import { automod } from './guilds/automod.ts'
 import { billing } from './guilds/billing.ts'
 import { categories } from './guilds/categories.ts'
@@ -217,6 +225,7 @@ const subjects: readonly ((world: World) => void)[] = [
   ...[plugins, posters, xp, modmail, feeds, questions, dripSteps, giveaways],
   ...[lending, roms, starters, romShop, cloudSaves, homebrew],
   ...[pairing, peerInbox, peerOutbox, accountSync, accountCopies, migrateTickets, publishing, followQueue],
+  ...[fleetLending, agents, fleetStaff, fleetHealth, downloads, downloadAudit, clientPacks, peerUpdates],
   ...[backups, host],
   ...[discipline, erasing, reports, appeals, ledger, rules],
   ...[overview, accounts, broadcast, apps, coowners, legends],

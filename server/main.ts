@@ -58,6 +58,7 @@ const host = settings.host === '0.0.0.0' ? 'localhost' : settings.host
 console.log(`⚡ Brimlake v${version} running at http://${host}:${port}  (demo login: see operator)`)
 console.log(`   bind: ${settings.host} (home lockdown: run HOST=127.0.0.1 to stay loopback-only)`)
 console.log(`   root: ${settings.appRoot}`)
+if (settings.updateToken) console.log('   updates: publishing (UPDATE_TOKEN set) — friends can pull from you')
 if (settings.open) openBrowser(`http://localhost:${port}`)
 
 process.on('unhandledRejection', (error) => void world.srvErr('unhandledRejection', error))

@@ -1,4 +1,5 @@
 /** A guild among people, each in a browser of their own: made, joined, arranged, and left. */
+import { execFileSync } from 'node:child_process'
 import type { Page } from 'playwright-core'
 import { expect, inject, test } from 'vitest'
 import { type Member, openTestWorld } from '../server/test-world.ts'
@@ -216,4 +217,45 @@ test('A guild that owes its rent opens again for whoever takes it over', async (
   await page.locator('.toast', { hasText: 'You are the host now — balance 💎10,' }).waitFor()
   await channel(page, 'nests').click()
   await page.locator('.message', { hasText: 'Goodbye' }).waitFor()
+})
+
+test('A channel gets a film behind its messages, as long as its maker may have it, and a jukebox', async () => {
+  const world = await openWorld()
+  const [ann, bo] = [await world.member('ann'), await world.member('bo')]
+  const { guild } = (await ann.post('/api/guilds', { name: 'Owls' })).body
+  await ann.post(`/api/guilds/${guild.id}/channels`, { name: 'nests' })
+  await bo.post(`/api/guilds/join/${guild.invite}`)
+  const film = (name: string, minutes: number) => {
+    const source = ['-v', 'error', '-f', 'lavfi', '-i', `testsrc2=s=64x36:r=1:d=${minutes * 60}`]
+    execFileSync('ffmpeg', [
+      ...source,
+      '-c:v',
+      'libvpx',
+      '-deadline',
+      'realtime',
+      `${world.settings.uploadDir}/${name}`,
+    ])
+    return `/uploads/${name}`
+  }
+  const anns = await enter(world, ann)
+  await anns.getByRole('button', { name: 'Server: Owls' }).click()
+  await channel(anns, 'nests').click({ button: 'right' })
+  await choose(anns, 'Edit Channel')
+  await anns.getByLabel('Ambient motion').fill(film('night.webm', 12))
+  await anns.getByLabel('Jukebox room').check()
+  await anns.locator('#channel-save').click()
+  await anns.locator('.toast', { hasText: 'That video needs Ambient 30min (T1) — you have free (10 min)' }).waitFor()
+  await anns.getByLabel('Ambient motion').fill(film('dusk.webm', 1))
+  await anns.locator('#channel-save').click()
+  await anns.locator('#channel-modal').waitFor({ state: 'hidden' })
+
+  const bos = await enter(world, bo)
+  await bos.getByRole('button', { name: 'Server: Owls' }).click()
+  await channel(bos, 'nests').click()
+  await bos.locator('#jukebox-bar', { hasText: 'Nothing playing' }).waitFor()
+  const how = () =>
+    bos.locator('#wallpaper video').evaluate(({ paused, muted }: HTMLVideoElement) => ({ paused, muted }))
+  await expect.poll(how).toEqual({ paused: false, muted: true })
+  await bos.getByRole('button', { name: 'Ambient sound' }).click()
+  await expect.poll(how).toEqual({ paused: false, muted: false })
 })

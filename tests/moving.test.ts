@@ -1,7 +1,5 @@
 /** Moving between paired worlds without logging in anew, and home again. */
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { build } from '../scripts/build.js'
 import { openPair, sync } from '../server/federation/test-pair.ts'
 import { openPage } from './browser.ts'
@@ -13,17 +11,10 @@ test('Someone moves to a paired world with a ticket, and home with the token tha
   await sync(here)
 
   // A page that knows these two as its worlds.
-  const folder = mkdtempSync(`${tmpdir()}/brimlake-pair-`)
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
   process.env.DEFAULT_SERVERS = `${here.address},${there.address}`
-  await build(folder).finally(() => delete process.env.DEFAULT_SERVERS)
+  await build(here.settings.appRoot).finally(() => delete process.env.DEFAULT_SERVERS)
   const page = await openPage()
   page.setDefaultTimeout(8_000)
-  await page.route(`${here.address}/**`, async (route) => {
-    const { pathname } = new URL(route.request().url())
-    if (/^\/(api|socket\.io|uploads)\//.test(pathname)) return route.continue()
-    return route.fulfill({ path: `${folder}/public${pathname === '/' ? '/index.html' : pathname}` })
-  })
   await page.addInitScript(
     ([token = '', address = '']) => {
       localStorage.setItem('bm_server_url', localStorage.getItem('bm_server_url') ?? address)

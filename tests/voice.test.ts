@@ -36,8 +36,18 @@ test('Three meet in a voice channel and hear each other, one of them without a m
   await expect.poll(bo.sitting).toHaveLength(2)
   expect(await ann.tray.count()).toBe(0)
   expect(await ann.openTracks()).toEqual([])
+})
 
-  // A screen is one for whoever comes later, too, though it is all that this person sends.
+test('A screen shows to whoever comes later, and a call that ended unseen is gone', async () => {
+  const world = await openWorld()
+  const annId = await world.member('ann')
+  const [ann, bo] = [await visit(world, annId), await visit(world, await world.member('bo'))]
+  const cy = await visit(world, await world.member('cy'), { no_microphone: '1' })
+  for (const { join, tray } of [bo, cy]) {
+    await join()
+    await tray.waitFor()
+  }
+  // It is all that this person sends.
   await cy.press('screen')
   await cy.page.getByRole('button', { name: 'clearer text' }).click()
   await sees(bo.page, '[data-screen]')
@@ -77,12 +87,13 @@ test('A call in direct messages rings until it is declined, cancelled or answere
   const world = await openWorld()
   const [annId, boId] = [await world.member('ann'), await world.member('bo')]
   const { body } = await annId.post('/api/dms', { memberIds: [boId.id] })
-  const [ann, bo] = [await visit(world, annId), await visit(world, boId)]
+  const [ann, bo] = [await visit(world, annId), await visit(world, boId, { bm_ring: 'hw2-dingdong' })]
   await ann.page.goto(`${world.address}/#c=${body.dm.id}`)
   const call = () => ann.page.getByRole('button', { name: 'Join voice call' }).click()
   const rings = bo.card.getByText('Incoming call')
 
-  await call()
+  const [ringtone] = await Promise.all([bo.page.waitForResponse('**/sounds/rings/hw2-dingdong.mp3'), call()])
+  expect(ringtone.ok()).toBe(true)
   await rings.waitFor()
   await bo.card.getByRole('button', { name: 'Decline' }).click()
   await ann.notice('bo declined the call')

@@ -5,19 +5,6 @@ import { lsGet, lsSet } from '../page/storage.ts'
 import { field, fill, say, written } from './status.ts'
 import { API } from './world.ts'
 
-declare global {
-  /** Of the desktop application: starts an emulator there. */
-  var brimlakeNative:
-    | {
-        launch(
-          world: string,
-          pack: string,
-          rom: string | { name: string; data: Uint8Array },
-        ): Promise<{ ok: boolean; launched?: string }>
-      }
-    | undefined
-}
-
 const KEY = 'bm_gc_emu'
 
 export const keepEmulator = () => lsSet(KEY, written('gcemu'))

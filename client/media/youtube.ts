@@ -5,10 +5,17 @@ export interface YouTubePlayer {
   getCurrentTime(): number
   getPlayerState(): number
   seekTo(seconds: number, beyondBuffer: boolean): void
+  playVideo(): void
+  mute(): void
+  unMute(): void
+  setVolume(percent: number): void
 }
 
 interface YouTube {
-  Player: new (frame: HTMLElement, how: { events: { onStateChange(event: { data: number }): void } }) => YouTubePlayer
+  Player: new (
+    frame: HTMLElement,
+    how: { events: { onStateChange?(event: { data: number }): void; onError?(): void } },
+  ) => YouTubePlayer
 }
 
 declare global {

@@ -1,5 +1,6 @@
 /** Files on their way into a conversation: picked, dropped or pasted. */
 import { html } from 'lit-html'
+import { attachMaxOf } from '../../common/capacities.ts'
 import type { Attachment } from '../../common/records/message.ts'
 import { uploadAttachment } from '../media/upload.ts'
 import { fmtSize } from '../page/format.ts'
@@ -10,8 +11,6 @@ import { clearComposer } from './drafts.ts'
 import { field, fillComposer } from './field.ts'
 import { openPlace, type Place } from './place.ts'
 import { sendMessage } from './send.ts'
-
-const MOST = 10
 
 async function upload(file: File, count: string, channelId: string): Promise<Attachment[]> {
   toast(html`⏫ ${count}<b>${file.name}</b> (${fmtSize(file.size)})…`)
@@ -37,8 +36,9 @@ async function stage(files: readonly File[], text: string, to: Place) {
 
 /** Sends files as one message, with that text, to where they were given. */
 async function sendFiles(files: readonly File[], text: string, to: Place) {
-  if (files.length > MOST) toast('⚠️ Max 10 files per message — sending first 10')
-  const chosen = files.slice(0, MOST)
+  const most = attachMaxOf(S.user)
+  if (files.length > most) toast(`⚠️ Max ${most} files per message — sending first ${most}`)
+  const chosen = files.slice(0, most)
   if (chosen.some(({ type }) => type.startsWith('image/'))) {
     // What is given meanwhile doesn't wait for it.
     stage(chosen, text, to)

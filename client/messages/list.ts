@@ -2,7 +2,6 @@
 import { html, nothing } from 'lit-html'
 import { ref } from 'lit-html/directives/ref.js'
 import { repeat } from 'lit-html/directives/repeat.js'
-import { U } from '../page/address.ts'
 import { emptyPlace, failedPlace, outlines } from '../page/fetched.ts'
 import { tfmt } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
@@ -186,15 +185,6 @@ export const messageList = () => {
       ${S.activeChannel?.archived && !thread ? html`<p class="told">🧊 <b>Archived channel</b> — read-only, frozen in time.</p>` : nothing}
       ${chosen.length ? rows(chosen) : nothingYet()}
     </div>`
-}
-
-/** Behind the messages of a place whose people chose a picture, or a film. */
-export const wallpaper = () => {
-  const { bg } = S.activeDM ?? S.activeChannel ?? {}
-  if (!bg) return nothing
-  return /\.(mp4|webm)/i.test(bg)
-    ? html`<video src=${U(bg)} muted loop autoplay playsinline></video>`
-    : html`<img src=${U(bg)} alt="" style="object-fit: ${S.activeChannel?.bgFit ?? 'cover'}">`
 }
 
 const toOldest = () => scroller()?.scrollTo({ top: 0, behavior: 'smooth' })

@@ -1,6 +1,7 @@
 /** The media studio: GIFs to send, and pictures that the world paints for diamonds. */
 import './media-studio.css'
 import { html, nothing } from 'lit-html'
+import { giphyLimitOf } from '../../common/capacities.ts'
 import { U } from '../page/address.ts'
 import { announce } from '../page/announce.ts'
 import { api } from '../page/api.ts'
@@ -105,7 +106,7 @@ const grid = () => {
   if (!gifs.length) return emptyPlace(icon('search'), 'Nothing found', '— try another word.')
   return html`
     <p class="hint">${label(isLive ? '⚡ Live results — type anything!' : '📦 Offline pack (web unreachable)')}</p>
-    <div class="gifs">${gifs.slice(0, SHOWN).map(gifButton)}</div>`
+    <div class="gifs">${gifs.slice(0, Math.max(SHOWN, giphyLimitOf(S.user))).map(gifButton)}</div>`
 }
 
 const typedIn = (selector: string) => document.querySelector<HTMLInputElement>(`#${ID} ${selector}`)?.value.trim() ?? ''

@@ -7,7 +7,8 @@ import { uploadFetch } from '../media/upload.ts'
 import { fmtSize } from '../page/format.ts'
 import { type Drawing, icon } from '../page/icons.ts'
 import { toast, wordsOf } from '../page/notices.ts'
-import { S } from '../page/state.ts'
+import { saveFile } from '../page/save-file.ts'
+import { ent, S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { clearComposer } from './drafts.ts'
 import { field, fillComposer } from './field.ts'
@@ -30,15 +31,25 @@ interface Kind {
   name: (type: string) => string
 }
 
+/** Every account may send so many bits at once. The longest recording must fit, or it would have been for nothing. */
+const ROOM = 24_000_000 * 8
+
+function voiceBits() {
+  const { br, max } = voiceSpecOf(S.user)
+  const hasMore = ent().some((id) => id.startsWith('upload_'))
+  return hasMore ? br : Math.min(br, Math.floor(ROOM / max))
+}
+
 const voice: Kind = {
   id: 'btn-voice',
   words: 'Record a voice message',
   drawing: 'mic',
   flag: 'voice',
   way() {
-    const { br, max } = voiceSpecOf(S.user)
-    const bits = br ? { audioBitsPerSecond: br } : {}
-    return { devices: { audio: true }, types: ['audio/webm', 'audio/mp4', 'audio/ogg'], bits, longest: max }
+    const rate = voiceBits()
+    const bits = rate ? { audioBitsPerSecond: rate } : {}
+    const longest = voiceSpecOf(S.user).max
+    return { devices: { audio: true }, types: ['audio/webm', 'audio/mp4', 'audio/ogg'], bits, longest }
   },
   begun: '🎤 Recording voice message',
   least: 1_000,
@@ -85,7 +96,9 @@ async function send({ flag, name, least, short }: Kind, recorded: Blob, to: Plac
     await sendMessage(text, { attachments: [attachment], to, typed: true })
   } catch (error) {
     fillComposer(text)
-    toast(`⚠️ ${wordsOf(error)}`)
+    // It can't be said again just so.
+    saveFile(recorded, file.name)
+    toast(`⚠️ ${wordsOf(error)} — the recording is among your downloads`)
   }
   return undefined
 }

@@ -18,7 +18,7 @@ import { autosizeComposer, focusField, forgetTexts, giveBack, setAside } from '.
 import { takeDropped } from './files.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { playIntro } from './intro.ts'
-import { followScroll, jumpPills, jumpTo, messageList, toBottom, wallpaper } from './list.ts'
+import { followScroll, jumpPills, jumpTo, messageList, toBottom } from './list.ts'
 import { loading, loadMessages } from './loading.ts'
 import { notifyIfMention } from './mentions.ts'
 import { flushOutbox } from './outbox.ts'
@@ -34,6 +34,7 @@ import { followSelection } from './speech.ts'
 import { takeIn } from './taking-in.ts'
 import { autoTranslate } from './translate.ts'
 import { followTyping } from './typing.ts'
+import { wallpaper } from './wallpaper.ts'
 
 async function opened(id: string, messageId?: string) {
   endSelection()

@@ -6,8 +6,10 @@ import { isPanelOpen } from '../messages/panel.ts'
 import { togglePins } from '../messages/pins.ts'
 import { isSealedPlace } from '../messages/sealed-sending.ts'
 import { screenTranslateButton } from '../messages/translate-screen.ts'
+import { ambientButton } from '../messages/wallpaper.ts'
 import { U } from '../page/address.ts'
 import { announce } from '../page/announce.ts'
+import { updatePill } from '../page/build-check.ts'
 import { type Drawing, icon } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
@@ -103,14 +105,17 @@ export const chatHead = () => {
     <span id="chan-icon">${glyph}</span>
     <h1 id="chan-name" @click=${leaveThread}><span dir="auto">${S.threadView ? 'Thread' : name}</span>${S.activeGuild ? html`<small>${guildOnline(S.activeGuild)} online</small>` : nothing}</h1>
     ${topic ? html`<p id="chan-topic" title=${topic}>${topic}</p>` : html`<p id="chan-topic"></p>`}
+    ${updatePill()}
     ${callButtons()}
     <button type="button" id="btn-search" data-keys="Ctrl F" data-tip="Search messages" aria-label="Search messages" @click=${toggleSearch}>${icon('search')}<span>Search</span><kbd>Ctrl F</kbd></button>
     ${screenTranslateButton()}
     ${tool('btn-ai', 'bolt', 'Chat with BrimAI', () => openScreen('assistant'))}
     ${tool('btn-threads', 'chat', 'Threads', tellThreads)}
     ${tool('btn-pins', 'pin', 'Pinned messages', togglePins, isPanelOpen('Pinned'))}
+    ${globalThis.brimlakeWidget ? tool('btn-game', 'game', 'Game chat overlay (desktop app)', () => openScreen('game-widget')) : nothing}
     ${tool('btn-whiteboard', 'edit', 'Whiteboard', () => openScreen('whiteboard'))}
     <span class="counted">${tool('btn-inbox', 'inbox', 'Inbox', toggleInbox, isPanelOpen('Inbox'))}${waits ? html`<span id="inbox-badge" class="count for-you">${shownCount(waits)}</span>` : nothing}</span>
+    ${ambientButton()}
     ${tool('btn-side-toggle', PanelLeft, 'Show/hide sidebar', () => announce('sideToggled', {}))}
     ${tool('btn-members-toggle', 'accounts', 'Members', toggleMembers)}
     ${tool('btn-more', EllipsisVertical, 'More actions', () => openScreen('more-sheet'))}`

@@ -79,12 +79,16 @@ function card(address: string, i: number) {
 async function countDownloads() {
   const answer = await fetch('/api/dl/public')
   if (!answer.ok) return
-  const counts: Readonly<Record<string, unknown>> = await answer.json()
+  const { offered, ...counts }: Readonly<Record<string, unknown>> = await answer.json()
+  const isOffered = (app: string) => Array.isArray(offered) && offered.includes(app)
   for (const counter of document.querySelectorAll<HTMLElement>('[data-dlcount]')) {
-    const count = counts[counter.dataset.dlcount ?? '']
+    const app = counter.dataset.dlcount ?? ''
+    const count = counts[app]
     counter.textContent = typeof count === 'number' ? `⬇ ${count.toLocaleString()}` : ''
+    counter.closest('article')?.toggleAttribute('hidden', !isOffered(app))
   }
-  for (const part of document.querySelectorAll<HTMLElement>('[data-downloads]')) part.hidden = false
+  for (const part of document.querySelectorAll<HTMLElement>('[data-downloads]'))
+    part.hidden = !part.querySelector('article:not([hidden])')
 }
 
 document.querySelector('#worlds')?.append(...WORLDS.map(card))

@@ -5,7 +5,7 @@ import type { KnownUser } from '../page/state.ts'
 import { perkOf } from './perks.ts'
 
 const LOTTIE = /^(https?:\/\/|\/uploads\/|\/lottie\/).*\.json([?#].*)?$/i
-const isLottie = (url = '') => (LOTTIE.test(url) ? url : '')
+export const isLottie = (url = '') => (LOTTIE.test(url) ? url : '')
 
 /** Someone's own animation around their avatar. */
 export const lottieUrl = ({ lottie }: Partial<KnownUser>) => isLottie(lottie)

@@ -1,11 +1,12 @@
 /** The menu over the you-bar: your status, the accounts on this device, and the way out. */
 import { html, nothing } from 'lit-html'
+import { CircleQuestionMark } from 'lucide'
 import type { SelfUser, Status } from '../../common/records/user.ts'
 import { U } from '../page/address.ts'
 import { announce } from '../page/announce.ts'
 import { api } from '../page/api.ts'
 import { closeButton, confirmModal, dialog } from '../page/dialogs.ts'
-import { iconButton } from '../page/icons.ts'
+import { type Drawing, iconButton } from '../page/icons.ts'
 import { attempt, copyText } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { disconnect } from '../page/socket.ts'
@@ -99,6 +100,9 @@ function openClips() {
   )
 }
 
+/** The guide is a page of its own: the conversation stays as it is. */
+const openHelp = () => open('/help.html', '_blank', 'noopener')
+
 /** Leaves the app standing behind the log-in; whoever signs in there is saved beside the others. */
 function addAccount() {
   document.querySelector('#app')?.toggleAttribute('hidden', true)
@@ -107,12 +111,16 @@ function addAccount() {
   repaint()
 }
 
-const entry = (words: string, run: () => unknown, pressed?: boolean) => {
+const entry = (
+  words: string,
+  run: () => unknown,
+  { pressed, drawing }: { pressed?: boolean; drawing?: Drawing } = {},
+) => {
   const press = () => {
     hideYouMenu()
     run()
   }
-  return html`<button type="button" aria-pressed=${pressed ?? nothing} @click=${press}>${label(words)}</button>`
+  return html`<button type="button" aria-pressed=${pressed ?? nothing} @click=${press}>${label(words, drawing)}</button>`
 }
 
 const statusButton = (status: Status) => html`
@@ -140,15 +148,16 @@ export const youMenu = () => {
     <div class="statuses">${(['online', 'idle', 'dnd', 'invisible'] as const).map(statusButton)}</div>
     ${entry('👤 View Profile', () => openScreen('profile', user.id))}
     ${entry('✏️ Edit Profile', () => openScreen('settings', 'profile'))}
-    ${lsGet('bm_clips') ? entry('🎬 My Clips', openClips) : nothing}
+    ${entry('🎬 My Clips', openClips)}
     ${entry('💎 Transactions', () => openScreen('wallet-history'))}
     ${entry('🔄 Trades', () => openScreen('trades'))}
     ${entry('🏠 My Room', () => openScreen('room', user.id))}
-    ${entry('🥷 Incognito', () => setIncognito(!isIncognito()), isIncognito())}
+    ${entry('🥷 Incognito', () => setIncognito(!isIncognito()), { pressed: isIncognito() })}
     <h3>Switch accounts</h3>
     <ul id="ym-accounts">${Object.entries(S.accounts).map(([id, { username }]) => accountRow(id, username))}</ul>
     ${entry('➕ Add Account', addAccount)}
     ${entry('🆔 Copy My User ID', () => copyText(user.id, 'Your User ID copied'))}
+    ${entry('❓ Help Center', openHelp, { drawing: CircleQuestionMark })}
     ${entry('🚪 Log Out', logOut)}`
 }
 

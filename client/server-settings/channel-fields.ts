@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import type { ChannelType, GuildChannel, GuildView } from '../../common/records/guild.ts'
 import { uploadFetch } from '../media/upload.ts'
+import { ambCheck, ambTierName } from '../media/video-length.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { nameOf } from '../people/users.ts'
@@ -28,6 +29,15 @@ const VISIBLE: Options = [
 const FITS: Options = [
   ['cover', 'Fill (crop edges)'],
   ['contain', 'Fit (whole image)'],
+]
+const LAYERS: Options = [
+  ['behind', 'Video behind image (image covers video)'],
+  ['video', 'Video only (hide the image)'],
+  ['image', 'Image only (hide the video)'],
+]
+const PICTURES: Options = [
+  ['auto', 'Auto (best for everyone)'],
+  ['720p', '720p'],
 ]
 const BITRATES: Options = [8, 16, 32, 64, 96, 128, 256, 384, 512].map((kbps) => [
   kbps,
@@ -56,7 +66,7 @@ const number = (name: string, words: string, value: number, [least, most]: reado
 export const flag = (name: string, words: string, value = false) => html`
   <label class="choice"><input type="checkbox" class="switch" id="ch-${name}" name=${name} ?checked=${value}>${words}</label>`
 
-const WEB = '(https?://|/uploads/).+'
+const WEB = '(https?://|/uploads/|/lottie/).+'
 
 /** Something from the web or from an upload; anything else would not be taken over. */
 const address = (name: string, words: string, value = '') => html`
@@ -80,7 +90,7 @@ function removeBackground() {
   toast('🗑 Background cleared — Save to apply')
 }
 
-const look = ({ bg, bgFit = 'cover', banner, intro }: Known) => html`
+const look = ({ bg, bgFit = 'cover', bgv, bgLayer = 'behind', banner, intro }: Known) => html`
   <div class="line">
     ${address('bg-url', 'Background (image/GIF URL)', bg)}
     <button type="button" id="ch-bg-upload" @click=${() => document.querySelector<HTMLElement>('#ch-bg-file')?.click()}>${icon('image')}Upload</button>
@@ -88,8 +98,19 @@ const look = ({ bg, bgFit = 'cover', banner, intro }: Known) => html`
     <input type="file" id="ch-bg-file" accept="image/*" hidden @change=${upload}>
   </div>
   ${select('bg-fit', 'Background fit', FITS, bgFit)}
+  ${address('bgv', 'Ambient motion (mp4/webm, YouTube link, or Lottie .json — 10 min free, up to 6h with Ambient tiers; Lottie loops free)', bgv)}
+  ${select('bg-layer', 'Image + video together', LAYERS, bgLayer)}
   ${address('banner', 'Header banner (image URL behind the channel title)', banner)}
   ${address('intro', 'Intro bumper (mp4/webm ≤10s, plays on entering)', intro)}`
+
+/** Refuses a new ambient video that is longer than the person's tier allows. */
+export async function checkAmbience(data: FormData, before = '') {
+  const address = written(data, 'bgv')
+  if (!address || address === before) return
+  const { ok, needMin, haveMin } = await ambCheck(address)
+  if (!ok)
+    throw new Error(`That video needs ${ambTierName(needMin)} — you have ${ambTierName(haveMin)} (💎 Shop → Upgrades)`)
+}
 
 const exempt = (guild: GuildView, ids: readonly string[] = []) => ids.map((id) => nameOf(id, guild.id)).join(', ')
 
@@ -114,14 +135,17 @@ const forReading = (guild: GuildView, channel: Known) => html`
   }
   ${select('contentvis', 'Content visibility', VISIBLE, channel.contentVis ?? 'default')}
   ${number('autothread', 'Auto-thread after N replies (0 = off, 2–25 — busy posts open their own thread)', channel.autothreadAfter ?? 0, [0, 25])}
+  ${flag('jukebox', 'Jukebox room (queued listening for everyone here)', channel.jukebox)}
   ${flag('announce', 'Announcement channel (mods post, everyone reads, other servers can follow)', channel.announce)}
   ${flag('suggest', 'Suggestion channel (auto 👍👎 + status via tags)', channel.suggest)}
+  ${flag('dungeon', 'AI dungeon room (the story continues itself)', channel.dungeon)}
   ${flag('rssout', 'Public RSS feed for this channel (readable without login at /rss/…)', channel.rssOut)}`
 
-const forTalking = ({ type, userLimit, stageSlots, bitrate, region, tempLobby }: Known) => html`
+const forTalking = ({ type, userLimit, stageSlots, bitrate, videoQ, region, tempLobby }: Known) => html`
   ${number('limit', 'User limit (voice, 0 = as many as usual)', userLimit ?? 25, [0, 99])}
   ${type === 'stage' ? number('stageslots', 'Stage speaker slots (stages)', stageSlots ?? 8, [1, 50]) : nothing}
   ${select('bitrate', 'Audio bitrate (voice)', BITRATES, bitrate ?? 64)}
+  ${select('videoq', 'Video quality (voice)', PICTURES, videoQ ?? 'auto')}
   ${select('region', 'Region override (voice)', REGIONS, region ?? 'auto')}
   ${flag('templobby', 'Temporary voice (clones a personal room on join, deletes when empty)', tempLobby)}`
 
@@ -148,6 +172,7 @@ export function settingsIn(data: FormData, guild: GuildView, channel: Known) {
       userLimit: Number(data.get('limit')),
       ...(channel.type === 'stage' && { stageSlots: Number(data.get('stageslots')) }),
       bitrate: Number(data.get('bitrate')),
+      videoQ: data.get('videoq'),
       region: data.get('region'),
       tempLobby: data.has('templobby'),
     }
@@ -156,13 +181,17 @@ export function settingsIn(data: FormData, guild: GuildView, channel: Known) {
     ...common,
     bg: written(data, 'bg-url'),
     bgFit: data.get('bg-fit'),
+    bgv: written(data, 'bgv'),
+    bgLayer: data.get('bg-layer'),
     banner: written(data, 'banner'),
     intro: written(data, 'intro'),
     slowmode: Number(data.get('slowmode')),
     contentVis: data.get('contentvis'),
     autothreadAfter: Number(data.get('autothread')),
+    jukebox: data.has('jukebox'),
     announce: data.has('announce'),
     suggest: data.has('suggest'),
+    dungeon: data.has('dungeon'),
     rssOut: data.has('rssout'),
     ...(typeof typed === 'string' &&
       typed !== exempt(guild, channel.slowExempt) && { slowExempt: membersNamed(guild, typed) }),

@@ -13,7 +13,7 @@ import { TYPE_GLYPHS } from '../places/glyphs.ts'
 import { refreshGuilds } from '../places/lists.ts'
 import { openChannel } from '../places/open.ts'
 import { isPrivate, isVoice } from '../places/rights.ts'
-import { channelFields, field, flag, settingsIn, templatesOf, written } from './channel-fields.ts'
+import { channelFields, checkAmbience, field, flag, settingsIn, templatesOf, written } from './channel-fields.ts'
 import { keepTemplates } from './post-templates.ts'
 
 const TYPES: readonly [ChannelType, string, string][] = [
@@ -64,6 +64,7 @@ export function openChannelCreate(category = 'CHAT', wanted: string = 'text') {
   return dialog('channel-modal', content, async (data) => {
     const name = channelName(written(data, 'name'))
     if (!name) throw new Error('Name it first')
+    await checkAmbience(data)
     const hidden = data.has('private')
     const given = { name, type, category, ...(hidden && { overrides: HIDDEN }) }
     const { channel } = await api<{ channel: GuildChannel }>('POST', path`/api/guilds/${guild.id}/channels`, given)
@@ -110,6 +111,7 @@ export function openChannelEdit(id: string) {
     ${channelFields(guild, channel)}
     <footer>${closeButton('channel-modal')}<button id="channel-save" class="main">Save</button></footer>`
   return dialog('channel-modal', content, async (data) => {
+    await checkAmbience(data, channel.bgv)
     await api('PATCH', path`/api/guilds/${guild.id}/channels/${id}`, {
       name: written(data, 'name'),
       overrides: overridesFor(channel, data.has('private'), data.getAll('sees')),

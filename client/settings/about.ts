@@ -8,6 +8,7 @@ import { openScreen } from '../page/screens.ts'
 import { BM_BUILD } from '../page/state.ts'
 import { label } from '../page/words.ts'
 import { copyDiagnostics } from './diagnostics.ts'
+import { updates } from './updates.ts'
 
 const changes = fetched(async () => (await api<{ changelog?: string }>('GET', '/api/changelog')).changelog ?? '')
 
@@ -29,6 +30,7 @@ export const pane = () => html`
       <button type="button" id="copy-diagnostics" data-tip="Copy build, world, latency + recent errors for bug reports" @click=${copyDiagnostics}>${label('📋 Copy diagnostics')}</button>
     </div>
   </section>
+  ${updates()}
   <section>
     <h3>What changed</h3>
     <div id="changelog-box">${changes.show((text) => html`<pre>${text.slice(0, 4_000) || 'No changelog.'}</pre>`)}</div>

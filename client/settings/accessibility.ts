@@ -2,7 +2,9 @@
 import { html } from 'lit-html'
 import { toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
-import { S } from '../page/state.ts'
+import { ent, S } from '../page/state.ts'
+import { lsGet, lsSet } from '../page/storage.ts'
+import { repaint } from '../page/views.ts'
 import { keptSwitch, settingSwitch } from './switches.ts'
 import { translationMode } from './translation-mode.ts'
 
@@ -42,6 +44,34 @@ const LANG_TTS = [
 const speakIn = ({ target }: Event) =>
   target instanceof HTMLSelectElement && changeSettings({ ttsLang: target.value || undefined })
 
+const keep =
+  (key: string) =>
+  ({ target }: Event) => {
+    if (target instanceof HTMLSelectElement || target instanceof HTMLInputElement) lsSet(key, target.value)
+  }
+
+/** Browsers learn of their voices some time after the page has opened. */
+const voices = () => globalThis.speechSynthesis?.getVoices() ?? []
+globalThis.speechSynthesis?.addEventListener('voiceschanged', repaint)
+
+const ownVoice = () => {
+  const isTheirs = ent().includes('tts_t2')
+  const chosen = lsGet('bm_tts_voice') ?? ''
+  return html`
+    <label class="field">
+      <span>Read-aloud voice</span>
+      <select id="set-tts-voice" ?disabled=${!isTheirs} @change=${keep('bm_tts_voice')}>
+        <option value="">System default</option>
+        ${voices().map(({ name, lang }) => html`<option value=${name} ?selected=${name === chosen}>${name} (${lang})</option>`)}
+      </select>
+    </label>
+    <label class="field">
+      <span>Read-aloud speed</span>
+      <input type="range" id="set-tts-rate" min="0.5" max="2" step="0.1" ?disabled=${!isTheirs} .defaultValue=${lsGet('bm_tts_rate') ?? '1'} @change=${keep('bm_tts_rate')}>
+    </label>
+    <small id="set-tts-hint">${isTheirs ? 'Voice + speed active on Read Aloud.' : 'Voice + speed need TTS Tier 2 (💎 Shop).'}</small>`
+}
+
 export const pane = () => html`
   <section>
     ${settingSwitch('set-motion', 'Reduce motion', 'motion')}
@@ -63,5 +93,6 @@ export const pane = () => html`
         ${LANG_TTS.map(([value, words]) => html`<option value=${value} ?selected=${value === S.settings.ttsLang}>${words}</option>`)}
       </select>
     </label>
+    ${ownVoice()}
     ${translationMode(LANG_TTS.map(([, words]) => words))}
   </section>`

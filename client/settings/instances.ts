@@ -19,13 +19,9 @@ import {
   ownOrigin,
   serverLabel,
 } from '../page/worlds.ts'
+import { followLocalServer, localServerCard, publicAddress } from './hosting.ts'
 
 declare const DEFAULT_SERVERS: readonly string[]
-
-declare global {
-  /** Offered by the desktop application. */
-  var brimlakeOpenWindow: { open(url: string): Promise<unknown> } | undefined
-}
 
 const isLoopback = (url: string) => /^https?:\/\/(localhost|127\.|0\.0\.0\.0|\[::1\])/i.test(url)
 const firstWord = (text: string) => bare(text.trim().split(/\s/)[0] ?? '')
@@ -74,6 +70,7 @@ async function ask(url: string) {
 /** How each of them is doing, asked when they come into view. */
 export function open() {
   for (const url of known()) ask(url)
+  followLocalServer()
 }
 
 const about = ({ ok, users, version, ms }: WorldProbe) =>
@@ -138,6 +135,7 @@ function submitOnEnter(event: KeyboardEvent) {
 export const pane = () => {
   const rows = known()
   return html`
+    ${localServerCard()}
     <section>
       <p>Connect extra self-hosted Brimlake servers.</p>
       <div class="line">
@@ -146,5 +144,6 @@ export const pane = () => {
       </div>
       ${worldwide()}
       <ul id="instance-list">${rows.length ? rows.map(instance) : 'Only this instance. Add your self-hosted URL above.'}</ul>
-    </section>`
+    </section>
+    ${publicAddress()}`
 }

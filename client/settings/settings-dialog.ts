@@ -1,7 +1,7 @@
 /** The settings: tabs beside the open one's content. Each tab's code comes when it is first opened. */
 import './settings.css'
 import { html, nothing } from 'lit-html'
-import { Accessibility, Braces, type IconNode, Keyboard, Puzzle } from 'lucide'
+import { Accessibility, Braces, type IconNode, Keyboard, Puzzle, Satellite } from 'lucide'
 import { dialog } from '../page/dialogs.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
@@ -55,6 +55,7 @@ const GROUPS: readonly (readonly [title: string, tabs: readonly Tab[]])[] = [
         scope: 'YOU',
         load: () => import('./admin/plugins-tab.ts'),
       },
+      { name: 'fleet', title: '🛰️ Fleet', drawing: Satellite, scope: 'YOU', load: () => import('./fleet.ts') },
     ],
   ],
   [

@@ -90,6 +90,9 @@ async function learnAddress() {
   S.publicUrl = (await api<{ publicUrl?: string }>('GET', '/api/config')).publicUrl ?? ''
 }
 
+/** The world counts which apps its people use. */
+const tellBuild = () => api('POST', '/api/client/ping', {})
+
 /** From here on nothing ends the log-in: what fails to load is tried again. */
 async function load() {
   try {
@@ -109,7 +112,7 @@ async function openApp(user: SelfUser) {
   hideSplash()
   repaint()
   announce('entered', { user })
-  for (const extra of [learnAddress, pushFcmRegister]) extra().catch(() => {})
+  for (const extra of [learnAddress, tellBuild, pushFcmRegister]) extra().catch(() => {})
   await load()
   toast(`⚡ Welcome to Brimlake, ${user.username}! Press Ctrl+K to jump anywhere.`)
   if (S._newLoc) {

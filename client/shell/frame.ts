@@ -38,6 +38,8 @@ function offerTour() {
 
 export function startFrame() {
   followDesktop()
+  if (globalThis.brimlakeDesktop) import('./game-widget.ts').then(({ followGameWidget }) => followGameWidget())
+  screen('game-widget', async () => (await import('./game-widget.ts')).toggleGameWidget)
   startSides()
   screen('more-sheet', async () => (await import('./sheets.ts')).openMore)
   screen('attach-sheet', async () => (await import('./sheets.ts')).openAttach)

@@ -288,7 +288,26 @@ const fields = () => html`
     <span>Lock this device to my username <small>(blocks other usernames here)</small></span>
   </label>`
 
-const FEATURES = ['💬 Markdown', '🎙️ Voice + Go Live', '🔐 E2EE', '🛡️ AutoMod']
+const APPS: Readonly<Record<string, string>> = { android: 'Android APK', windows: 'Windows installer' }
+
+/** The applications that this world hands out. */
+let offered: readonly string[] = []
+
+async function lookForApps() {
+  // Whoever reads this in one of them has it.
+  if (globalThis.brimlakeWorld || globalThis.BrimlakeFCM) return
+  const answer = await fetch('/api/dl/public')
+  const known: { offered?: readonly string[] } = answer.ok ? await answer.json() : {}
+  offered = known.offered ?? []
+  repaint()
+}
+
+const apps = () =>
+  offered.length
+    ? html`<p class="apps">Prefer an app? ${offered.map((app) => html`<a href="/dl/${app}">${APPS[app]}</a> · `)}<a href="/landing.html">all options</a></p>`
+    : nothing
+
+const FEATURES = ['💬 Markdown', '🎙️ Voice + Go Live', '🔐 E2EE', '📯 Soundboard', '🎮 Activities', '🛡️ AutoMod']
 
 const about = () => html`
   <details>
@@ -331,7 +350,7 @@ const logInScreen = () => html`
         ${label('🌍 Copy account from another world…', 'copyAccount')}
       </button>
     </div>
-    ${about()}
+    ${apps()} ${about()}
   </main>`
 
 function beginTyping() {
@@ -351,6 +370,7 @@ export function startLogIn() {
     say('Add another account — logging in saves it here')
     beginTyping()
   })
+  if (!S.token) lookForApps().catch(() => {})
   // On a phone the keyboard would cover the rest.
   if (!S.token && matchMedia('(pointer: fine)').matches) beginTyping()
 }

@@ -12,7 +12,7 @@ import { readShared, sharedRows } from './shared-inbox.ts'
 
 const HEADER_MORE_IDS = [
   ...['wallet-pill', 'btn-ai', 'btn-capture', 'btn-whiteboard', 'btn-inbox', 'btn-pins', 'btn-threads'],
-  ...['btn-transcreen', 'btn-side-toggle'],
+  ...['btn-transcreen', 'btn-ambient', 'btn-side-toggle'],
 ]
 const COMPOSER_SHEET_IDS = [
   ...['btn-attach', 'btn-folder', 'btn-poll', 'btn-fx', 'btn-videonote', 'btn-make', 'btn-dictate', 'btn-sched'],

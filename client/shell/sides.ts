@@ -1,11 +1,11 @@
 /** The sides of the app: the sidebar as wide as someone likes it, or out of the way; on a phone, drawers that follow the thumb. */
-import { NARROW } from '../messages/field.ts'
 import { when } from '../page/announce.ts'
 import { toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { S } from '../page/state.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { closeDrawers } from '../places/open.ts'
+import { isNarrow } from '../settings/narrow.ts'
 
 const [NARROWEST, WIDEST] = [180, 480]
 const HIDDEN = 'bm_side_hidden'
@@ -13,7 +13,7 @@ const HIDDEN = 'bm_side_hidden'
 const applySide = () => document.body.classList.toggle('side-hidden', lsGet(HIDDEN) === '1')
 
 function toggleSide() {
-  if (NARROW.matches) return document.body.classList.toggle('mnav-open')
+  if (isNarrow()) return document.body.classList.toggle('mnav-open')
   const hides = lsGet(HIDDEN) !== '1'
   lsSet(HIDDEN, hides ? '1' : '0')
   applySide()
@@ -92,7 +92,7 @@ function followSwipes() {
   addEventListener(
     'touchend',
     ({ changedTouches: [finger] }) => {
-      if (!from || !finger || !NARROW.matches) return
+      if (!from || !finger || !isNarrow()) return
       const { x, y, on } = from
       const by = finger.clientX - x
       if (Math.abs(finger.clientY - y) > SHORTEST || Math.abs(by) < SHORTEST) return

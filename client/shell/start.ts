@@ -6,11 +6,6 @@ import { startLogIn } from './log-in.ts'
 import { startSessionEnd } from './session-end.ts'
 import { startWorldCheck, verifyWorld } from './world-check.ts'
 
-declare global {
-  /** Offered by the desktop application, which finds worlds on its own. */
-  var brimlakeWorld: { onUpdate?(run: (urls: readonly string[] | undefined) => void): void } | undefined
-}
-
 function followFoundWorlds() {
   globalThis.brimlakeWorld?.onUpdate?.((urls) => {
     if (!urls?.length) return

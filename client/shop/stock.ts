@@ -25,8 +25,7 @@ interface Stock {
  * Perks whose use this page does not have yet: they are not offered, so that nobody pays for nothing.
  * Whoever builds their use takes them off this list.
  */
-const UNUSED =
-  /^(emoji_t|gif_t|cap_t|event_t|voice_t|translate_t|tts_t|rem_t|giphy_t|ai_t|img_t|(snip|rss|drip|give|clip|dungeon)_plus|star_t)/
+const UNUSED = /^(gif|cap)_t/
 
 const isOfUse = ({ id, kind }: Perk) => !(kind === 'perk' && UNUSED.test(id))
 

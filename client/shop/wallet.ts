@@ -1,4 +1,5 @@
 /** The person's diamonds, and the quests that bring more. */
+import { html } from 'lit-html'
 import type {} from '../../common/perks/perk.ts'
 import type { Quest } from '../../common/quests.ts'
 import { api } from '../page/api.ts'
@@ -62,7 +63,14 @@ export const shownBalance = () => (purse.wallet?.unlimited ? '∞' : (purse.wall
 export function followWallet() {
   hear('wallet', ({ balance }) => knowBalance(balance))
   hear('perks', ({ entitlements }) => knowSelf({ entitlements: [...entitlements] }))
-  hear('gift', ({ from, amount, note }) => toast(`🎁 ${from}: ${amount ? `+${amount}💎 ` : ''}${note}`))
+  hear('gift', ({ from, amount, note }) => {
+    const words = note && html`<br><small>💬 “${note}”</small>`
+    // Some only bring news.
+    toast(
+      amount ? html`🎁 <b>${from}</b> gifted you <b>💎${amount.toLocaleString()}</b>!${words}` : `🎁 ${from}: ${note}`,
+    )
+    refreshWallet().catch(() => {})
+  })
   hear('quests', ({ base, counters }) => {
     Object.assign(purse, { quests: base, counters })
     repaint()

@@ -116,6 +116,8 @@ export function voiceAtHome() {
 }
 
 export const stageChan = () => channelOf(call.channel)
+/** What the camera is asked for: a channel may want sharper pictures than usual. */
+export const cameraWanted = () => stageChan()?.videoQ !== '720p' || { width: { ideal: 1_280 }, height: { ideal: 720 } }
 export const myStageRole = () => stateOf()?.stageRole ?? 'audience'
 /** On a stage, those who were not asked to speak only listen. */
 export const stageAudience = () => stageChan()?.type === 'stage' && myStageRole() !== 'speaker'

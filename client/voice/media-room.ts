@@ -42,6 +42,7 @@ interface Room {
     event: 'trackSubscribed' | 'trackUnsubscribed',
     run: (track: Track, own: Publication, by: Participant) => void,
   ): void
+  on(event: 'trackUnmuted', run: (own: Publication, by: Participant) => void): void
   on(event: 'participantDisconnected', run: (participant: Participant) => void): void
   on(event: 'disconnected', run: () => void): void
   connect(url: string, token: string): Promise<void>
@@ -110,11 +111,14 @@ function forget({ identity }: Participant) {
 
 const publicationsOf = ({ localParticipant }: Room) => [...localParticipant.trackPublications.values()]
 
+const publish = (room: Room, track: MediaStreamTrack, stream: MediaStream) =>
+  room.localParticipant.publishTrack(track, { source: sourceOf(track, stream) })
+
 /** What the call needs of a room, whatever the library calls it. */
 const asMediaRoom = (room: Room): MediaRoom => ({
   async send(track, stream, before) {
     if (before) await room.localParticipant.unpublishTrack(before, false).catch(debugLog)
-    await room.localParticipant.publishTrack(track, { source: sourceOf(track, stream) }).catch(debugLog)
+    await publish(room, track, stream).catch(debugLog)
     this.follow()
   },
   drop(tracks) {
@@ -144,12 +148,15 @@ export async function joinRoom(channelId: string, lost: () => void) {
   const heard = (_track: Track, _own: Publication, by: Participant) => isIn() && rebuild(by)
   room.on('trackSubscribed', heard)
   room.on('trackUnsubscribed', heard)
+  // While a camera is off, its track is taken out of the picture.
+  room.on('trackUnmuted', (_own, by) => isIn() && by !== room.localParticipant && rebuild(by))
   room.on('participantDisconnected', (participant) => isIn() && forget(participant))
   room.on('disconnected', () => isIn() && lost())
   try {
     await room.connect(url, token)
-    for (const stream of [call.localStream, call.screenStream])
-      for (const track of stream?.getTracks() ?? []) if (stream) await own.send(track, stream)
+    const { localStream, screenStream } = call
+    if (localStream) for (const track of localStream.getTracks()) await publish(room, track, localStream)
+    if (screenStream) for (const track of screenStream.getTracks()) await own.send(track, screenStream)
   } catch (error) {
     // Nothing stays published.
     own.leave()

@@ -3,7 +3,7 @@ import { toast, wordsOf } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
-import { call } from './call.ts'
+import { call, cameraWanted } from './call.ts'
 import { audioPrefs } from './output.ts'
 import { sendTrack } from './peers.ts'
 import { markTalking } from './talking.ts'
@@ -133,7 +133,7 @@ function throughChain(raw: MediaStreamTrack) {
 /** Opens the microphone, and the camera when it is wanted. Throws when neither can be had. */
 export async function capture() {
   const audio = wanted(audioPrefs().in)
-  return navigator.mediaDevices.getUserMedia({ audio, video: call.camera }).catch((error) => {
+  return navigator.mediaDevices.getUserMedia({ audio, video: call.camera && cameraWanted() }).catch((error) => {
     if (!call.camera) throw error
     // A missing camera is no reason to be silent.
     return navigator.mediaDevices.getUserMedia({ audio }).then((own) => {

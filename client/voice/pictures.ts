@@ -2,10 +2,11 @@
 import { choiceModal } from '../page/dialogs.ts'
 import { toast } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
-import { call, hasPicture, patchVoice } from './call.ts'
+import { call, cameraWanted, hasPicture, patchVoice } from './call.ts'
 import { dropTracks, sendTrack, tellScreen } from './peers.ts'
 
-const openCamera = async () => (await navigator.mediaDevices.getUserMedia({ video: true })).getVideoTracks()[0]
+const openCamera = async () =>
+  (await navigator.mediaDevices.getUserMedia({ video: cameraWanted() })).getVideoTracks()[0]
 
 async function startCamera() {
   const known = call.localStream?.getVideoTracks() ?? []

@@ -50,7 +50,7 @@ const BADGES: readonly (readonly [key: string, glyph: string, name: string, desc
   ['scholar', '📚', 'Scholar', 'Read the manual'],
   ['genius', '🧠', 'Genius', 'Has a plan for that'],
   ['guardian', '🛡️', 'Guardian', 'Stands at the gate'],
-  ['fleet', '🛰️', 'Fleet Captain', 'Lends the world a machine'],
+  ['fleet', '🛰️', 'Fleet Supporter', 'Lends the world a machine'],
   ['superstar', '🌟', 'Superstar', 'Seen from the back row'],
   ['jester', '🃏', 'Jester', 'May say anything'],
   ['studiostar', '🖌️', 'Studio Star', 'Comes with Art Studio+'],

@@ -59,7 +59,7 @@ const isTrusted = ({ settings }: World, { origin }: URL) =>
   settings.privateWorlds.some((world) => URL.canParse(world) && new URL(world).origin === origin)
 
 /** All addresses of the host: one that isn't public condemns the others. */
-async function addressesOf(world: World, url: URL) {
+export async function addressesOf(world: World, url: URL) {
   const found = await lookup(url.hostname.replace(/^\[|\]$/g, ''), { all: true }).catch((error) => {
     throw new Unreached('unknown', error)
   })

@@ -50,6 +50,8 @@ export interface Settings {
   ownRelay: { urls: readonly string[]; username: string; credential: string }
   /** What lent relays know people of this world by; without one they are not used. */
   fleetTurnSecret: string
+  /** The public key that lenders may let the operators in with; without one, a file beside the program is read. */
+  fleetPubkey: string
   /** Services that write, know and draw on request, without a key. Pages ask for the pictures themselves. */
   textService: string
   answerService: string
@@ -179,6 +181,7 @@ export function readSettings(
       credential: (env.OPERATOR_TURN_CRED ?? '').slice(0, 256),
     },
     fleetTurnSecret: (env.FLEET_TURN_SECRET ?? '').trim(),
+    fleetPubkey: (env.FLEET_PUBKEY ?? '').trim(),
     textService: (env.TEXT_SERVICE || 'https://text.pollinations.ai').replace(/\/$/, ''),
     answerService: (env.ANSWER_SERVICE || 'https://api.duckduckgo.com').replace(/\/$/, ''),
     imageService: (env.IMAGE_SERVICE || 'https://image.pollinations.ai').replace(/\/$/, ''),

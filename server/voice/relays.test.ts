@@ -6,7 +6,9 @@ import { openTestWorld } from '../test-world.ts'
 import { relayScore } from './relays.ts'
 
 const box = (id: string, more: Partial<FleetBox> = {}): FleetBox => ({
-  ...{ id, ownerId: 'u_lender', status: 'live', fails: 0, lastOk: 0 },
+  ...{ id, ownerId: 'u_lender', kind: 'vps', label: id, host: '', port: 22, sshUser: '', os: 'other' },
+  ...{ ramGB: 0, diskGB: 0, status: 'live', fails: 0, pairedAt: 0, lastOk: 0, lastBeat: 0, pairing: '' },
+  ...{ pairingExp: 0, boxSecretHash: '', note: '', createdAt: '', probationUntil: 0 },
   ...{ turn: { host: `${id}.example`, port: 3_478, tls: 0 }, ...more },
 })
 

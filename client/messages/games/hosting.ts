@@ -4,14 +4,15 @@ import { api, path } from '../../page/api.ts'
 import { confirmModal, inputModal } from '../../page/dialogs.ts'
 import type { CtxMenuItem } from '../../page/menu.ts'
 import { attempt, toast } from '../../page/notices.ts'
-import { type ClientMessage, S } from '../../page/state.ts'
+import { type ClientMessage, ent, S } from '../../page/state.ts'
 import { guildOf } from '../../places/find.ts'
 import { guildCan } from '../../places/rights.ts'
 
 async function startGiveaway(channelId: string) {
   const prize = (await inputModal('Giveaway prize', 'What is up for grabs?'))?.trim().slice(0, 120)
   if (!prize) return
-  const typed = await inputModal('Duration', 'Minutes until the draw (max 10080):', '60')
+  const longest = ent().includes('give_plus') ? 43_200 : 10_080
+  const typed = await inputModal('Duration', `Minutes until the draw (max ${longest}):`, '60')
   if (!typed?.trim()) return
   const gate = await inputModal('Role gate (optional)', 'Required role name, or blank for everyone:')
   const name = gate?.trim().toLowerCase()

@@ -1,7 +1,7 @@
 /** The staff's console: the world at a glance, its people, and everything that is decided about them and it. */
 import './admin.css'
 import { html } from 'lit-html'
-import { Puzzle, Swords } from 'lucide'
+import { Package, Puzzle, Satellite, Swords } from 'lucide'
 import { api } from '../../page/api.ts'
 import { fetched } from '../../page/fetched.ts'
 import { splitEmoji } from '../../page/words.ts'
@@ -11,10 +11,13 @@ import { backups } from './backups.ts'
 import { bans, renderBans } from './bans.ts'
 import { broadcast, renderBroadcast } from './broadcast.ts'
 import { type Part, part } from './controls.ts'
+import { downloadStats } from './download-stats.ts'
 import { exports } from './exports.ts'
 import { faults } from './faults.ts'
 import { federation, renderFedPeers } from './federation.ts'
+import { fleetAdmin, renderFleetAdmin } from './fleet.ts'
 import { flows } from './flows.ts'
+import { hostPack, renderHostpack } from './host-pack.ts'
 import { ledger, renderLedger } from './ledger.ts'
 import { lookup } from './lookup.ts'
 import { adminUserSearch, people } from './people.ts'
@@ -22,6 +25,7 @@ import { pluginList, renderPlugins } from './plugins.ts'
 import { renderReports, reports } from './reports.ts'
 import { renderThemes, themeReview } from './themes.ts'
 import { trials } from './trials.ts'
+import { renderUpdates, updates } from './updates.ts'
 
 interface Overview {
   users: number
@@ -43,6 +47,7 @@ export function open() {
   adminUserSearch('')
   for (const render of [renderReports, renderAppeals, renderBans, renderLedger, renderFedPeers]) render()
   for (const render of [renderApps, renderPlugins, renderThemes, renderBroadcast]) render()
+  for (const render of [renderFleetAdmin, renderUpdates, renderHostpack]) render()
 }
 
 const glance = (own: Overview) =>
@@ -138,6 +143,32 @@ const PARTS: readonly Part[] = [
     title: '🌐 Federation',
     hint: 'pair hosts (shared secret) — announcement publishes relay outward + land here',
     content: federation,
+  },
+  {
+    name: 'fleet',
+    title: '🛰️ Fleet',
+    drawing: Satellite,
+    hint: '(community boxes — approve to admit, nothing auto-joins)',
+    content: fleetAdmin,
+  },
+  {
+    name: 'downloads',
+    title: '📥 Download stats',
+    hint: 'clicks + installed builds guide updates',
+    content: downloadStats,
+  },
+  {
+    name: 'updates',
+    title: '🔄 Updates',
+    hint: 'Pull the newest version from a trusted host. Only hosts YOU add here are ever contacted — nothing phones home. Files are backed up before applying; restart the server after.',
+    content: updates,
+  },
+  {
+    name: 'hostpack',
+    title: '📦 Host pack',
+    drawing: Package,
+    hint: 'everything another host needs to run Brimlake',
+    content: hostPack,
   },
   {
     name: 'faults',

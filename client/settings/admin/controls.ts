@@ -9,12 +9,14 @@ interface Look {
   look?: string
   /** Explains it to the pointer. */
   title?: string
+  /** Stands in for the emoji of its words. */
+  drawing?: Drawing
 }
 
 /** Does its work when pressed. A refusal is told, and leaves everything as it was. */
-export const press = (words: string, run: () => Promise<unknown>, { id, look = '', title }: Look = {}) => html`
+export const press = (words: string, run: () => Promise<unknown>, { id, look = '', title, drawing }: Look = {}) => html`
   <button type="button" id=${id ?? nothing} class=${look} title=${title ?? nothing}
-    @click=${({ currentTarget }: Event) => attempt(run, currentTarget)}>${label(words)}</button>`
+    @click=${({ currentTarget }: Event) => attempt(run, currentTarget)}>${label(words, drawing)}</button>`
 
 /** The same within a row. `risky` ones take something from someone. */
 export const rowPress = (words: string, run: () => Promise<unknown>, look = '', title?: string) =>
