@@ -103,6 +103,10 @@ const tierOf = (family: string) =>
 export const avaTierOf = tierOf('avafx')
 /** What the profile's playlist can do. */
 export const songTierOf = tierOf('song')
+/** How well and how long one's screen is recorded; 0 is not at all. */
+export const capTierOf = tierOf('cap')
+/** How good the GIFs are that one makes. */
+export const gifTierOf = tierOf('gif')
 /** Tracks in the profile's playlist. */
 export const songCapOf = (owner: Owner) => [1, 2, 3, 5, 8, 12][songTierOf(owner)] ?? 1
 

@@ -106,7 +106,7 @@ export async function startDesktop(settings: ShellSettings, runtime: Runtime) {
   runtime.blockBrowser((url) => isBlocked(shell, url))
   runtime.identify('Brimlake', 'app.brimlake.desktop')
   runtime.keepPagesAwake()
-  if (!runtime.claim(() => showMain(shell))) {
+  if (!(await runtime.claim(() => showMain(shell)))) {
     runtime.quit()
     return undefined
   }

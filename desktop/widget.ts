@@ -84,7 +84,7 @@ export const closeWidget = ({ windows }: Shell) => quietly(() => windows.widget?
 const contextFrom = (given: unknown): WidgetContext | null => {
   if (typeof given !== 'object' || given === null) return null
   const { cid = '', name = '' }: Partial<Record<keyof WidgetContext, unknown>> = given
-  return { cid: String(cid ?? ''), name: String(name ?? '') }
+  return cid ? { cid: String(cid), name: String(name ?? '') } : null
 }
 
 export function workWidget(shell: Shell, action: unknown, about?: unknown) {

@@ -6,6 +6,7 @@ import { basename, join } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants } from 'node:zlib'
 import esbuild from 'esbuild'
+import { buildDesktop } from './build-desktop.js'
 import { buildGameCenter } from './build-game-center.js'
 import { root } from './setup.js'
 import { textSize } from './text-size.js'
@@ -163,12 +164,18 @@ const require = createRequire(import.meta.url), __dirname = import.meta.dirname 
 
 /** Builds what changed since the last build into that folder. `samples` adds the page of all primitives. */
 export async function build(into, { samples = false } = {}) {
-  const packages = ['package-lock.json', 'scripts/build.js', 'scripts/build-game-center.js', 'scripts/assemble.js']
+  const packages = [
+    'package-lock.json',
+    'scripts/build.js',
+    'scripts/build-desktop.js',
+    'scripts/build-game-center.js',
+    'scripts/assemble.js',
+  ]
     .map((file) => read(root + file))
     .join('')
   const page = fingerprint(['common', 'client', 'public'], packages + defaultServers() + samples)
   const server = fingerprint(
-    ['common', 'server'],
+    ['common', 'server', 'desktop'],
     packages + read(`${root}package.json`) + read(`${root}CHANGELOG.md`) + page,
   )
   const record = `${into}/build.json`
@@ -187,6 +194,7 @@ export async function build(into, { samples = false } = {}) {
     await compressPage(into)
   }
   await buildServer(into, next.tag)
+  await buildDesktop(into)
   writeFileSync(record, `${JSON.stringify(next, null, 2)}\n`)
   return next
 }

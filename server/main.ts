@@ -77,3 +77,5 @@ async function stop() {
 }
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, stop)
+// Of the desktop application, which has no signals on Windows.
+process.once('disconnect', stop)

@@ -8,7 +8,6 @@ import { startDesktop } from '../desktop/lifecycle.ts'
 import { type Headless, openHeadless } from '../desktop/runtime/headless.ts'
 import type { MenuItem } from '../desktop/runtime/runtime.ts'
 import { readShellSettings } from '../desktop/shell.ts'
-import { buildDesktop } from '../scripts/build-desktop.js'
 import { openPage } from './browser.ts'
 import { chromiumHost } from './desktop-pages.ts'
 
@@ -22,7 +21,6 @@ const freePort = () =>
 
 async function openDesktop() {
   const appRoot = inject('installation')
-  await buildDesktop(appRoot)
   const folder = mkdtempSync(`${tmpdir()}/brimlake-desktop-`)
   const context = (await openPage()).context()
   const pages = chromiumHost(context, appRoot, () => desktop)
@@ -81,12 +79,17 @@ test('The application starts its world, shows it, and works with its pages', asy
 
   // The window over a game shows the open conversation and writes into it.
   await main.locator('#side a, #side button', { hasText: 'general' }).first().click()
-  await main.locator('#btn-game').click()
+  window('Brimlake')?.push('game-detected', 'FFXIV')
+  await main.locator('#confirm-title', { hasText: 'FFXIV detected' }).waitFor()
+  await main.getByRole('button', { name: 'Pop out' }).click()
   const overlay = await pageOf('Brimlake Game Chat')
   await overlay.locator('#say').fill('Behind you!')
   await overlay.keyboard.press('Enter')
   await overlay.locator('#list li', { hasText: 'Behind you!' }).waitFor()
   await main.locator('#messages', { hasText: 'Behind you!' }).waitFor()
+  await main.locator('#side a, #side button', { hasText: 'events' }).first().click()
+  await overlay.getByLabel("Follow main window's channel").click()
+  await overlay.locator('h1', { hasText: '#events' }).waitFor()
   await overlay.getByLabel('Widget settings').click()
   await overlay.getByLabel('Dock tr').click()
   await expect.poll(() => window('Brimlake Game Chat')?.place).toEqual({ left: 1526, top: 14 })

@@ -45,6 +45,36 @@ test('What has no room stands in two sheets, shared files among it', async () =>
   expect(sent()?.content).toBe('Seen on the pier')
 })
 
+test('A push from the edge brings the channels, and holding one opens its menu', async () => {
+  const world = await openWorld()
+  const ann = await world.member('ann')
+  const page = await onPhone()
+  await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), ann.token)
+  await page.goto(world.address)
+  await page.locator('#chan-name', { hasText: 'welcome' }).waitFor()
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 400) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
+  const push = async (from: number, to: number) => {
+    await touch('touchStart', from)
+    for (const part of [0.3, 0.6, 1]) await touch('touchMove', from + (to - from) * part)
+    await touch('touchEnd')
+  }
+  const channel = page.locator('#channel-list').getByRole('button', { name: 'general', exact: true })
+  await push(30, 200)
+  expect(await channel.isVisible()).toBe(false)
+  await push(10, 200)
+  const { x = 0, y = 0 } = (await channel.boundingBox()) ?? {}
+  await expect.poll(async () => (await channel.boundingBox())?.x).toBeGreaterThan(60)
+  await touch('touchStart', x + 250, y + 12)
+  await page.getByRole('menuitem', { name: 'Copy Link' }).waitFor()
+  await touch('touchEnd')
+  await page.getByRole('menuitem', { name: 'Copy Link' }).waitFor()
+  await page.keyboard.press('Escape')
+  await push(300, 90)
+  await channel.waitFor({ state: 'hidden' })
+})
+
 test('A phone page that gets no client says so, and keeps its last faults', async () => {
   const world = await openWorld()
   const page = await onPhone()

@@ -1,6 +1,7 @@
 /** Pictures over the whole window, to be looked at closely. */
 import './lightbox.css'
 import { html, render } from 'lit-html'
+import { icon } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 
 const MOST = 50
@@ -127,11 +128,11 @@ export function openLightbox(url: string, label = 'image') {
       <div class="bm-lb-bar">
         <span>${label}</span>
         <button type="button" data-lbzoom="out" title="Zoom out" @click=${() => zoom(1 / STEP)}>−</button>
-        <button type="button" data-lbzoom="reset" title="Reset" @click=${reset}>⤾</button>
+        <button type="button" data-lbzoom="reset" title="Reset" aria-label="Reset" @click=${reset}>${icon('retry')}</button>
         <button type="button" data-lbzoom="in" title="Zoom in" @click=${() => zoom(STEP)}>+</button>
         ${PRESETS.map((own) => html`<button type="button" data-lbset=${own} title="${own}00%" @click=${preset(own)}>${own}x</button>`)}
-        <button type="button" data-lbdl title="Download" @click=${({ currentTarget }: Event) => save(url, label, currentTarget)}>⬇</button>
-        <button type="button" data-lbx title="Close" @click=${closeLightbox}>✕</button>
+        <button type="button" data-lbdl title="Download" aria-label="Download" @click=${({ currentTarget }: Event) => save(url, label, currentTarget)}>${icon('download')}</button>
+        <button type="button" data-lbx title="Close" aria-label="Close" @click=${closeLightbox}>${icon('close')}</button>
       </div>`,
     box,
   )

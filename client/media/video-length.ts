@@ -1,6 +1,7 @@
 /** How long a video may play behind things, by the tier that someone owns. */
 import { U } from '../page/address.ts'
 import { ent } from '../page/state.ts'
+import { ytId } from './youtube.ts'
 
 /** The longest first. */
 const TIERS = [
@@ -35,11 +36,30 @@ function mediaMinutes(address: string) {
   })
 }
 
-/** Whether an ambient video is short enough for the person. One whose length is unknown passes. */
+/** Public services that know how long a video of YouTube is. */
+const LENGTHS = ['https://pipedapi.kavin.rocks', 'https://api.piped.private.coffee']
+const LENGTH_PATIENCE = 7_000
+/** A video whose length nobody tells counts as the longest that there may be. */
+const LONGEST = 360
+
+async function ytMinutes(id: string) {
+  for (const service of LENGTHS) {
+    const signal = AbortSignal.timeout(LENGTH_PATIENCE)
+    const answer = await fetch(`${service}/streams/${id}`, { signal })
+      .then((found): Promise<{ duration?: unknown }> => found.json())
+      .catch(() => undefined)
+    const seconds = Number(answer?.duration)
+    if (seconds > 0) return Math.ceil(seconds / 60)
+  }
+  return LONGEST
+}
+
+/** Whether an ambient video is short enough for the person. A file whose length is unknown passes. */
 export async function ambCheck(address: string) {
-  const needMin = (address && (await mediaMinutes(address))) || 0
+  const id = ytId(address)
+  const minutes = id ? await ytMinutes(id) : (address && (await mediaMinutes(address))) || 0
   const haveMin = ambLimitCli()
-  return { ok: needMin <= haveMin, needMin, haveMin }
+  return { ok: minutes <= haveMin, needMin: Math.ceil(minutes), haveMin }
 }
 
 /** Whether a file plays no longer than so many minutes. One whose length is unknown passes. */

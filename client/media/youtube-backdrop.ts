@@ -25,8 +25,8 @@ function frameOf(id: string) {
   return frame
 }
 
-/** Shows that video in its place; none without an id. */
-export async function playBehind(place: HTMLElement, id: string) {
+/** Shows that video in its place; none without an id. `tell` learns whether there is something to hear. */
+export async function playBehind(place: HTMLElement, id: string, tell: (isHeard: boolean) => void) {
   shown = id
   player = undefined
   place.replaceChildren()
@@ -39,8 +39,10 @@ export async function playBehind(place: HTMLElement, id: string) {
   const onError = () => {
     toast('⚠️ That YouTube video cannot embed (owner blocked embedding) — try another link')
     place.replaceChildren()
+    tell(false)
   }
-  player = new globalThis.YT.Player(frame, { events: { onError } })
+  const onReady = () => shown === id && tell(true)
+  player = new globalThis.YT.Player(frame, { events: { onReady, onError } })
 }
 
 export function soundBehind(isOn: boolean) {

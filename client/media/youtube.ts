@@ -14,7 +14,7 @@ export interface YouTubePlayer {
 interface YouTube {
   Player: new (
     frame: HTMLElement,
-    how: { events: { onStateChange?(event: { data: number }): void; onError?(): void } },
+    how: { events: { onReady?(): void; onStateChange?(event: { data: number }): void; onError?(): void } },
   ) => YouTubePlayer
 }
 

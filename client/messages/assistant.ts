@@ -6,7 +6,7 @@ import { U } from '../page/address.ts'
 import { api, path } from '../page/api.ts'
 import { closeButton, dialog } from '../page/dialogs.ts'
 import { icon } from '../page/icons.ts'
-import { copyText, toast, wordsOf } from '../page/notices.ts'
+import { attempt, copyText, toast, wordsOf } from '../page/notices.ts'
 import { onEnter } from '../page/press.ts'
 import { S } from '../page/state.ts'
 import { paintNow, repaint } from '../page/views.ts'
@@ -129,6 +129,15 @@ const picture = () => {
     }`
 }
 
+/** Its code comes when it is first unfolded. */
+let studio: typeof import('./gif-studio.ts') | undefined
+
+async function unfold({ currentTarget }: Event) {
+  if (studio || !(currentTarget instanceof HTMLDetailsElement) || !currentTarget.open) return
+  studio = await attempt(() => import('./gif-studio.ts'))
+  repaint()
+}
+
 const content = () => html`
   <header><h2>${label('⚡ Chat with BrimAI')}</h2>${closeButton(ID, 'Close')}</header>
   <div id="ai-thread" role="log" aria-label="Conversation">${thread()}</div>
@@ -142,6 +151,10 @@ const content = () => html`
     <button type="button" id="ai-paint" @click=${paint}>${label('🎨 Generate')}</button>
   </div>
   <div id="ai-picture">${picture()}</div>
+  <details id="gif-studio" @toggle=${unfold}>
+    <summary>${label('🎬 GIF Studio — AI paints, Brimlake animates')}</summary>
+    <div>${studio?.gifStudio(wear)}</div>
+  </details>
   <small>Free built-in AI ⚡ real-world answers via Pollinations + DuckDuckGo. 5s between questions.</small>`
 
 /** Opens the conversation as the world has it. */

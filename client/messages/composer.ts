@@ -7,6 +7,7 @@ import { lastXY } from '../page/menu.ts'
 import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
+import { t } from '../page/words.ts'
 import { colorOf, nameOf } from '../people/users.ts'
 import { glowAttrs } from '../people/wearing.ts'
 import { isLocked } from '../places/hosting-lock.ts'
@@ -23,13 +24,13 @@ import { stopReply } from './replying.ts'
 import { textOf } from './sealed.ts'
 import { sendFromComposer } from './send.ts'
 import { dictateButton } from './speech.ts'
-import { suggestStickers } from './stickers.ts'
+import { suggestNames, takeFirst } from './suggesting.ts'
 import { toolsToggle } from './tools-toggle.ts'
 import { tellTyping } from './typing.ts'
 
 function typed() {
   autosizeComposer()
-  suggestStickers()
+  suggestNames()
   noteDraft()
 }
 
@@ -41,6 +42,7 @@ function keys(event: KeyboardEvent) {
     sendFromComposer()
     return
   }
+  if (event.key === 'Tab' && !event.shiftKey && takeFirst()) return event.preventDefault()
   if (event.key === 'ArrowUp' && !field()?.value) {
     event.preventDefault()
     return editLast()
@@ -93,22 +95,22 @@ export const composer = () =>
       ${answering()}
       <form class="write" @submit=${submit}>
         <button type="button" id="btn-plus" class="icon-button" aria-label="Attach &amp; more" @click=${() => openScreen('attach-sheet')}>${icon('add')}</button>
-        <button type="button" id="btn-attach" class="icon-button" aria-label="Attach files" data-tip="Attach files" @click=${pick('#file-input')}>${icon('add')}</button>
+        <button type="button" id="btn-attach" class="icon-button" aria-label=${t('attach')} data-tip=${t('attach')} @click=${pick('#file-input')}>${icon('add')}</button>
         <div class="line">
           <textarea id="msg-input" rows="1" dir="auto" aria-label="Message" placeholder=${placeholder()} enterkeyhint="send"
             @input=${typed} @keydown=${keys} @paste=${takePasted}></textarea>
           ${toolsToggle()}
           <button type="button" id="btn-folder" class="icon-button" aria-label="Send a folder" data-tip="Send a folder" @click=${pickFolder}>${icon('folder')}</button>
-          <button type="button" id="btn-gif" class="icon-button" aria-label="GIFs" data-tip="GIFs" @click=${openStudio}>${icon(ImagePlay)}</button>
-          <button type="button" id="btn-emoji" class="icon-button" aria-label="Emoji" data-tip="Emoji" @click=${pickEmoji}>${icon('smile')}</button>
-          <button type="button" id="btn-poll" class="icon-button" aria-label="Poll" data-tip="Poll" @click=${openPoll}>${icon('poll')}</button>
+          <button type="button" id="btn-gif" class="icon-button" aria-label=${t('gif')} data-tip=${t('gif')} @click=${openStudio}>${icon(ImagePlay)}</button>
+          <button type="button" id="btn-emoji" class="icon-button" aria-label=${t('emoji')} data-tip=${t('emoji')} @click=${pickEmoji}>${icon('smile')}</button>
+          <button type="button" id="btn-poll" class="icon-button" aria-label=${t('poll')} data-tip=${t('poll')} @click=${openPoll}>${icon('poll')}</button>
           ${fxButton()}
           ${recordButtons()}
           ${dictateButton()}
           <button type="button" id="btn-make" class="icon-button" aria-label="Makers" data-tip="Makers: avatar, emoji, meme" @click=${openMakers}>${icon('look')}</button>
           <button type="button" id="btn-sched" class="icon-button" aria-label="Schedule a message" data-tip="Schedule a message" @click=${openSchedule}>${icon(CalendarClock)}</button>
         </div>
-        <button id="btn-send" class="main" aria-label="Send">${icon('send')}</button>
+        <button id="btn-send" class="main" aria-label=${t('send')} data-tip=${t('send')}>${icon('send')}</button>
         <input type="file" id="file-input" multiple hidden @change=${takePicked}>
         <input type="file" id="folder-input" webkitdirectory hidden @change=${takePicked}>
       </form>`

@@ -1,6 +1,7 @@
 /** The composer's text field: its height, its text and what it says while it is empty. */
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { t } from '../page/words.ts'
 import { nameOf } from '../people/users.ts'
 
 const HIGHEST = 150
@@ -93,5 +94,5 @@ export function placeholder() {
   if (S.replyTo) return `Replying to ${nameOf(S.replyTo.authorId, S.guildId)}… (Esc cancels)`
   const other = S.activeDM?.memberIds.find((id) => id !== S.user?.id)
   const hello = !S.messages.length && other ? S.users[other]?.dmHello : ''
-  return hello ? `Say "${hello}"…` : 'Message…'
+  return hello ? `Say "${hello}"…` : t('message')
 }

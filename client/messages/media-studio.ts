@@ -2,6 +2,7 @@
 import './media-studio.css'
 import { html, nothing } from 'lit-html'
 import { giphyLimitOf } from '../../common/capacities.ts'
+import { GIF_CATS, type Gif, type GifCategory, packedGifs, searchMedia } from '../media/gif-search.ts'
 import { U } from '../page/address.ts'
 import { announce } from '../page/announce.ts'
 import { api } from '../page/api.ts'
@@ -16,7 +17,7 @@ import { jparse, lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { saveSelf } from '../people/own.ts'
-import { GIF_CATS, type Gif, type GifCategory, packedGifs, searchMedia, sendGif } from './gifs.ts'
+import { sendGif } from './gifs.ts'
 import { sendMessage } from './send.ts'
 
 declare module '../page/announce.ts' {

@@ -24,6 +24,11 @@ export function togglePanel(next: Panel) {
   document.querySelector<HTMLElement>('#panel input')?.focus()
 }
 
+/** A dialog over it goes first. */
+document.addEventListener('keydown', ({ key }) => {
+  if (key === 'Escape' && open && !document.querySelector('dialog[open]')) closePanel()
+})
+
 export const panel = () =>
   open
     ? html`<header><h3>${open.title}</h3>${iconButton('close', 'Close', closePanel)}</header>${open.content()}`

@@ -18,7 +18,7 @@ import { newKey, queueOffline } from './outbox.ts'
 import { isOpenPlace, openPlace, type Place } from './place.ts'
 import { isSealedPlace, sealed, splitSealed } from './sealed-sending.ts'
 import { splitLong } from './splitting.ts'
-import { suggestStickers } from './stickers.ts'
+import { suggestNames } from './suggesting.ts'
 import { withTranslation } from './translate-sending.ts'
 import { tellWriting } from './typing.ts'
 
@@ -226,7 +226,7 @@ export async function sendFromComposer() {
   const slow = setTimeout(() => button?.setAttribute('aria-busy', 'true'), SLOW)
   try {
     const sent = sendMessage()
-    suggestStickers()
+    suggestNames()
     await sent
   } finally {
     sending = false

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { AudioLines } from 'lucide'
 import { icon } from '../page/icons.ts'
+import { LANG_BCP47 } from '../page/languages.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { keepInside, repaint } from '../page/views.ts'
@@ -41,7 +42,7 @@ export function stopDictate() {
 /** The page's language as this device speaks it. */
 function speechLocale() {
   const { lang = 'en' } = S.settings
-  return navigator.languages.find((own) => own.startsWith(`${lang}-`)) ?? (lang === 'en' ? 'en-US' : lang)
+  return navigator.languages.find((own) => own.startsWith(`${lang}-`)) ?? LANG_BCP47[lang] ?? 'en-US'
 }
 
 /** What is heard follows what was there before. Whoever types something else meanwhile keeps it. */

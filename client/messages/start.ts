@@ -124,6 +124,8 @@ function followPresses() {
 export function startMessages() {
   screen('assistant', async () => (await import('./assistant.ts')).openAi)
   screen('media-studio', async () => (await import('./media-studio.ts')).openGifShop)
+  screen('clip-editor', async () => (await import('./clip-editor.ts')).openClipEditor)
+  screen('capture', async () => (await import('./capture.ts')).openCapture)
   screen('trailer', async () => (await import('./trailer.ts')).openTrailer)
   const paintList = view('#messages', messageList)
   view('#wallpaper', wallpaper)

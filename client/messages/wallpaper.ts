@@ -12,9 +12,9 @@ import { isLottie, lottieSlot } from '../people/lottie.ts'
 
 const isFilm = (address: string) => /\.(mp4|webm)/i.test(address)
 
-/** What moves there. People in a conversation give it one wallpaper, which may be a film. */
+/** What moves there. The wallpaper itself may be a film. */
 function ambience() {
-  const { bg = '' } = S.activeDM ?? {}
+  const { bg = '' } = S.activeDM ?? S.activeChannel ?? {}
   const { bgv = '', bgLayer } = S.activeChannel ?? {}
   return isFilm(bg) ? bg : bgLayer === 'image' ? '' : bgv
 }
@@ -27,14 +27,21 @@ function still() {
 /** A video of YouTube has a frame of its own, which painting leaves alone. */
 const frame = Object.assign(document.createElement('div'), { className: 'from-youtube' })
 let framed = ''
+/** It can be blocked, or refuse to play here: then there is a still picture at most. */
+let plays = false
 
 const youTube = () => import('../media/youtube-backdrop.ts')
 
 function keepFrame(id: string) {
   if (id === framed) return
   framed = id
+  plays = false
+  const tell = (isHeard: boolean) => {
+    plays = isHeard
+    repaint()
+  }
   youTube().then(
-    ({ playBehind }) => playBehind(frame, id),
+    ({ playBehind }) => playBehind(frame, id, tell),
     () => {},
   )
 }
@@ -55,7 +62,7 @@ export const wallpaper = () => {
   const picture = still()
   return html`
     ${moving(ambience())}
-    ${picture ? html`<img src=${U(picture)} alt="" style="object-fit: ${S.activeChannel?.bgFit ?? 'cover'}">` : nothing}`
+    ${picture ? html`<img src=${U(picture)} alt="" style=${S.activeChannel?.bgFit === 'contain' ? 'object-fit: contain; object-position: top' : ''}>` : nothing}`
 }
 
 function toggleSound() {
@@ -69,7 +76,7 @@ function toggleSound() {
 /** Stands in the header for as long as there is something to hear. */
 export const ambientButton = () => {
   const address = ambience()
-  if (!isFilm(address) && !ytId(address)) return nothing
+  if (ytId(address) ? !plays : !isFilm(address)) return nothing
   const isOn = heard === address
   return html`
     <button type="button" id="btn-ambient" class="icon-button" aria-label="Ambient sound" data-tip="Ambient sound" aria-pressed=${isOn} @click=${toggleSound}>${icon(isOn ? 'sound' : VolumeX)}</button>`

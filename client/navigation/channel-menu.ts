@@ -69,6 +69,7 @@ function forWriters(channel: GuildChannel): (CtxMenuItem | false)[] {
   }
   return [
     { icon: '✅', label: 'Mark As Read', fn: read },
+    { icon: '✂️', label: 'Clip editor…', fn: () => openChannel(id).then(opening('clip-editor')) },
     ...channelGames(channel),
     { icon: '🎬', label: 'Server trailer…', fn: () => openChannel(id).then(opening('trailer')) },
     { icon: '📝', label: 'Post from template…', fn: () => postFromTemplate(channel) },

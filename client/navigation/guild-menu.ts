@@ -1,5 +1,6 @@
 /** What can be done with a guild, offered by a right-click on the rail and by its banner. */
 import { html } from 'lit-html'
+import { Drama } from 'lucide'
 import type { GuildView } from '../../common/records/guild.ts'
 import { api, path } from '../page/api.ts'
 import { choiceModal, confirmModal, inputModal } from '../page/dialogs.ts'
@@ -161,7 +162,7 @@ export function guildCtx(x: number, y: number, guild: GuildView) {
       label: 'Clone server…',
       fn: () => clone(guild),
     },
-    { icon: '🎭', label: 'My server profile…', fn: () => openScreen('server-profile', id) },
+    { icon: icon(Drama), label: 'My server profile…', fn: () => openScreen('server-profile', id) },
     { icon: '🛡️', label: 'Safety Center…', fn: () => openScreen('safety-center', id) },
     { icon: '📨', label: 'Copy Invite Link', fn: inside(guild, 'invite') },
     { icon: '🆔', label: 'Copy ID', fn: () => copyText(id, 'Server ID copied') },

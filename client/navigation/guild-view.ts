@@ -100,7 +100,7 @@ const eventLine = (event: GuildEvent) => {
   const isGoing = rsvps.includes(S.user?.id ?? '')
   return html`
     <p title=${description}>
-      ${icon('calendar')}<span><b dir="auto">${name}</b> · <time>${when(startsAt)}</time></span>
+      ${icon('calendar')}<span><b dir="auto">${name}</b><time>${when(startsAt)}</time></span>
       <button type="button" class="small" aria-pressed=${isGoing} @click=${({ currentTarget }: Event) => rsvp(event, currentTarget)}>${isGoing ? 'Going' : 'RSVP'}</button>
     </p>`
 }

@@ -16,7 +16,7 @@ import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { guildOnline } from '../people/here.ts'
-import { channelOf, dmLabel } from '../places/find.ts'
+import { channelOf, dmLabel, guildOf } from '../places/find.ts'
 import { channelGlyph } from '../places/glyphs.ts'
 import { isLocked } from '../places/hosting-lock.ts'
 import { openPlace } from '../places/open.ts'
@@ -26,11 +26,19 @@ import { appTitle } from '../settings/app-icon.ts'
 import { callButtons } from '../voice/sidebar.ts'
 import { dmFace } from './home.ts'
 import { toggleInbox } from './inbox.ts'
+import { drawn } from './rail.ts'
 
 function closeTab(event: Event, id: string) {
   event.stopPropagation()
   saveChanTabs(chanTabs().filter((own) => own !== id))
   repaint()
+}
+
+/** Where channels of several servers are called the same, each shows whose it is. */
+const whose = (id: string) => {
+  const guild = guildOf(id)
+  const isAlone = knownTabs().every((other) => other === id || channelOf(other)?.name !== channelOf(id)?.name)
+  return guild && !isAlone ? html`<small title=${guild.name}>${drawn(guild)}</small>` : nothing
 }
 
 const tab = (id: string) => {
@@ -43,6 +51,7 @@ const tab = (id: string) => {
       <button type="button" class="to" aria-current=${isOpen} @click=${() => openPlace(id)}>
         ${dm ? dmFace(dm) : channel ? icon(channelGlyph(channel)) : nothing}
         <span dir="auto">${dm ? dmLabel(dm) : channel?.name}</span>
+        ${whose(id)}
         ${unread ? html`<span class="count ${dm || isMentioned(id) ? 'for-you' : ''}">${shownCount(unread)}</span>` : nothing}
       </button>
       <button type="button" class="icon-button" aria-label="Close tab" data-tip="Close tab" @click=${(event: Event) => closeTab(event, id)}>${icon('close')}</button>
@@ -110,6 +119,7 @@ export const chatHead = () => {
     <button type="button" id="btn-search" data-keys="Ctrl F" data-tip="Search messages" aria-label="Search messages" @click=${toggleSearch}>${icon('search')}<span>Search</span><kbd>Ctrl F</kbd></button>
     ${screenTranslateButton()}
     ${tool('btn-ai', 'bolt', 'Chat with BrimAI', () => openScreen('assistant'))}
+    ${tool('btn-capture', 'camera', 'Screen capture', () => openScreen('capture'))}
     ${tool('btn-threads', 'chat', 'Threads', tellThreads)}
     ${tool('btn-pins', 'pin', 'Pinned messages', togglePins, isPanelOpen('Pinned'))}
     ${globalThis.brimlakeWidget ? tool('btn-game', 'game', 'Game chat overlay (desktop app)', () => openScreen('game-widget')) : nothing}

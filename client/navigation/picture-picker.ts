@@ -1,7 +1,7 @@
 /** Choosing a picture of one's own for a guild on the rail: uploaded, found, painted, or by its address. */
 import { html, nothing } from 'lit-html'
+import { packedGifs, searchMedia } from '../media/gif-search.ts'
 import { uploadFetch } from '../media/upload.ts'
-import { packedGifs, searchMedia } from '../messages/gifs.ts'
 import { U } from '../page/address.ts'
 import { api, path } from '../page/api.ts'
 import { dialog } from '../page/dialogs.ts'

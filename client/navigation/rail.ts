@@ -29,7 +29,7 @@ const badge = (unread: number, mentions: number) =>
 /** Guilds without an icon get a colour of their own from their id. */
 const hueOf = (id: string) => [...id].reduce((sum, sign) => (sum * 31 + sign.charCodeAt(0)) % 360, 7)
 
-const drawn = ({ icon: own, name }: GuildView, picture: string | undefined) => {
+export const drawn = ({ icon: own, name }: GuildView, picture?: string) => {
   if (picture || isAddress(own)) return html`<img src=${U(picture || own)} alt="" loading="lazy">`
   return own || [...name][0]?.toUpperCase()
 }

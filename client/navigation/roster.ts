@@ -37,7 +37,9 @@ function byPresence(ids: readonly string[]) {
 
 function sections() {
   const guild = S.activeGuild
-  const ids = guild?.members.map(({ userId }) => userId) ?? Object.keys(S.users)
+  // Who takes part in the open conversation stands above already.
+  const inTalk = S.activeDM?.memberIds
+  const ids = guild?.members.map(({ userId }) => userId) ?? Object.keys(S.users).filter((id) => !inTalk?.includes(id))
   const people = byPresence(ids).slice(0, MOST)
   const bots = people.filter(memberIsBot)
   const online = people.filter((id) => !memberIsBot(id) && statusOf(id) !== 'offline')
@@ -60,4 +62,15 @@ function sections() {
 }
 
 export const roster = () =>
-  guard([S.guildId, S.activeGuild?.members, S.users, S.presence, folds(), Math.floor(Date.now() / 60_000)], sections)
+  guard(
+    [
+      S.guildId,
+      S.activeDM?.memberIds,
+      S.activeGuild?.members,
+      S.users,
+      S.presence,
+      folds(),
+      Math.floor(Date.now() / 60_000),
+    ],
+    sections,
+  )

@@ -13,6 +13,7 @@ import { pressControl } from '../voice/switches.ts'
 import { startRomDrops } from './game-center.ts'
 import { guildView } from './guild-view.ts'
 import { chatHead, tabs, updateDocTitle } from './header.ts'
+import { followHolding } from './holding.ts'
 import { dmPeople, home } from './home.ts'
 import { inboxRow } from './inbox.ts'
 import { forgetFilter, memberList } from './members.ts'
@@ -71,6 +72,7 @@ export function startNavigation() {
   screen('discovery', async () => (await import('./discovery.ts')).openDiscovery)
   screen('directory', async () => (await import('./directory.ts')).openDirectory)
   startRomDrops()
+  followHolding()
   screen('new-dm', async () => newDm)
   when('entered', forgetFilter)
   when('guildsLost', ({ ids }) => forgetGuilds(ids))

@@ -5,9 +5,11 @@ import { type IconName, icon } from '../page/icons.ts'
 import { openScreen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
+import { t } from '../page/words.ts'
+import { nameOf } from '../people/users.ts'
 import { dmNames } from '../places/find.ts'
 import { channelGlyph } from '../places/glyphs.ts'
-import { openChannel, openDm } from '../places/open.ts'
+import { directDm, openChannel, openDm, openDmWith } from '../places/open.ts'
 
 const MOST = 12
 
@@ -29,6 +31,12 @@ const goals = (): Goal[] => [
   ),
   ...S.dms.map((dm) => ({ glyph: 'chat' as const, name: dm.name || dmNames(dm), of: '', go: () => openDm(dm.id) })),
 ]
+/** People without a conversation yet: only once someone types, since there may be thousands. */
+const people = (): Goal[] =>
+  Object.values(S.users)
+    .filter(({ id, username }) => username && id !== S.user?.id && !directDm(id))
+    .map(({ id }) => ({ glyph: 'user', name: nameOf(id), of: '', go: () => openDmWith(id) }))
+
 const ALWAYS: readonly Goal[] = [
   { glyph: 'discover', name: 'Discovery', of: '', go: () => openScreen('discovery') },
   { glyph: 'settings', name: 'Settings', of: '', go: () => openScreen('settings') },
@@ -38,7 +46,8 @@ let typed = ''
 
 const fitting = () => {
   const wanted = typed.toLowerCase()
-  return [...goals().filter(({ name }) => name.toLowerCase().includes(wanted)), ...ALWAYS].slice(0, MOST)
+  const all = wanted ? [...goals(), ...people()] : goals()
+  return [...all.filter(({ name }) => name.toLowerCase().includes(wanted)), ...ALWAYS].slice(0, MOST)
 }
 
 function go(goal: Goal | undefined) {
@@ -80,7 +89,7 @@ export function openSwitcher(text = '') {
     <h2 class="spoken">Jump to</h2>
     <div @keydown=${keys}>
       <label class="with-icon">${icon('search')}<span class="spoken">Type a channel, DM, user, or command…</span>
-        <input id="qs-input" placeholder="Type a channel, DM, user, or command…" autocomplete="off" .defaultValue=${text} @input=${search}></label>
+        <input id="qs-input" placeholder=${t('search')} autocomplete="off" .defaultValue=${text} @input=${search}></label>
       <div id="qs-list">${fitting().map(row)}</div>
     </div>`
   return dialog('qs-modal', content)

@@ -32,7 +32,7 @@ export const path = (parts: TemplateStringsArray, ...values: readonly (string | 
 const isGuildDoor = (where: string) => /^\/api\/guilds\/(join\/|[^/]+\/join-public)/.test(where)
 
 /** What a world may do without: that it has none says nothing about the world. */
-const isExtra = (where: string) => /^\/api\/(voice\/turn|push\/key)$/.test(where)
+const isExtra = (where: string) => /^\/api\/(voice\/turn|push\/key|fleet\/pubkey)$/.test(where)
 
 /** Whether a world is down, rather than unable to do this one thing. */
 function isDown(status: number, error: string, where: string) {

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { when } from './announce.ts'
 import { toast } from './notices.ts'
 import { askHealth } from './probes.ts'
-import { BM_BUILD, S } from './state.ts'
+import { BM_BUILD } from './state.ts'
 import { lsGet, lsSet, ssGet, ssSet } from './storage.ts'
 import { repaint, view } from './views.ts'
 import { bare, ownOrigin } from './worlds.ts'
@@ -43,9 +43,12 @@ export async function desktopAutoSync(build: string) {
 const canBring = (world: string) =>
   globalThis.brimlakeDesktop ? updateSources().includes(bare(world)) : bare(world) === ownOrigin()
 
-export function checkClientBuild(build: string | undefined, world = ownOrigin()) {
-  if (!canBring(world)) return
-  const isBehind = !!build && build !== BM_BUILD
+/** A world that runs from its sources was never built, and has nothing to compare. */
+const UNBUILT = 'dev'
+
+export function checkClientBuild(build: string, world: string) {
+  if (!canBring(world) || build === UNBUILT) return
+  const isBehind = build !== BM_BUILD
   if (isBehind && globalThis.brimlakeDesktop) return void desktopAutoSync(build)
   if (isBehind && lsGet(SEEN) !== build) {
     page.isBannerUp = true
@@ -67,18 +70,7 @@ const banner = () =>
     ? html`<button type="button" @click=${() => location.reload()}>🔄 New app version ready — tap here to reload</button>`
     : nothing
 
-/** A world that comes back after a pause may have been brought up to date. */
-async function ask() {
-  const world = globalThis.brimlakeDesktop ? S.apiBase : ownOrigin()
-  if (!world) return
-  try {
-    const { clientBuild } = await (await askHealth(world)).health
-    checkClientBuild(clientBuild, world)
-  } catch {}
-}
-
 view('#bm-update', banner)
 when('buildSeen', ({ world, build }) => checkClientBuild(build, world))
-when('reconnected', ask)
-// A browser has just been given the newest page.
-if (globalThis.brimlakeDesktop) ask()
+// A world that comes back after a pause may have been brought up to date.
+when('reconnected', () => void askHealth(ownOrigin()).catch(() => {}))

@@ -36,8 +36,9 @@ export function tfmt(time: string | number, more: Intl.DateTimeFormatOptions = {
   const date = new Date(time)
   if (Number.isNaN(date.getTime())) return ''
   // Without h23, some languages write the first hour of the day as 24.
-  const hours: Intl.DateTimeFormatOptions = S.settings.timefmt === '24' ? { hourCycle: 'h23' } : { hour12: true }
-  return clock({ hour: '2-digit', minute: '2-digit', ...hours, ...more }).format(date)
+  const hours: Intl.DateTimeFormatOptions =
+    S.settings.timefmt === '24' ? { hour: '2-digit', hourCycle: 'h23' } : { hour: 'numeric', hour12: true }
+  return clock({ ...hours, minute: '2-digit', ...more }).format(date)
 }
 
 /** The day and the time, as a hint beside a time of day alone. */

@@ -43,7 +43,10 @@ export async function askHealth(url: string) {
   const began = performance.now()
   const response = await fetch(`${url}/api/health`, { signal: AbortSignal.timeout(PATIENCE), cache: 'no-store' })
   if (!response.ok) throw new Error(`HTTP ${response.status}`)
-  return { ms: Math.round(performance.now() - began), health: response.json() as Promise<Health> }
+  const health: Promise<Health> = response.json()
+  const tell = ({ clientBuild }: Health) => clientBuild && announce('buildSeen', { world: url, build: clientBuild })
+  health.then(tell, () => {})
+  return { ms: Math.round(performance.now() - began), health }
 }
 
 export async function probeServer(address: string): Promise<WorldProbe> {
@@ -54,8 +57,7 @@ export async function probeServer(address: string): Promise<WorldProbe> {
   let probe: WorldProbe = { url, at, ok: false }
   try {
     const { ms, health } = await askHealth(url)
-    const { users = '?', online = null, cap = null, loadPct, version = '', clientBuild } = await health
-    if (clientBuild) announce('buildSeen', { world: url, build: clientBuild })
+    const { users = '?', online = null, cap = null, loadPct, version = '' } = await health
     probe = { url, at, ok: true, users, online, cap, loadPct: loadPct ?? null, version, ms }
   } catch {}
   cache.set(url, probe)

@@ -11,16 +11,19 @@ const LOG = 'bm_bootlog'
 const MOST_LINES = 20
 const SHOWN = 3
 
-function retryButton() {
-  const button = Object.assign(document.createElement('button'), { type: 'button', textContent: '↻ Retry' })
-  button.dataset.retry = ''
-  return button
+function button(mark: 'retry' | 'hide', textContent: string) {
+  const made = Object.assign(document.createElement('button'), { type: 'button', textContent })
+  made.dataset[mark] = ''
+  return made
 }
+
+const hasStarted = () => 'BM_BUILD' in globalThis
 
 function notice(text: string) {
   const known = document.getElementById('bm-booterr')
   const box = known ?? Object.assign(document.createElement('div'), { id: 'bm-booterr', role: 'alert' })
-  box.replaceChildren(text, retryButton())
+  // Whoever is in the app already may go on.
+  box.replaceChildren(text, button('retry', '↻ Retry'), ...(hasStarted() ? [button('hide', 'Close')] : []))
   // Outside the page's body, which is replaced when the client comes.
   if (!known) document.documentElement.append(box)
 }
@@ -36,10 +39,15 @@ function bootReport(message: string) {
 
 const wordsOf = (reason: unknown) => (reason instanceof Error ? reason.message : String(reason))
 
-addEventListener('error', ({ message, type, lineno }) => bootReport(`error: ${message || type} @${lineno || '?'}`))
+addEventListener('error', ({ message, type, lineno }) => {
+  // Browsers report so that a size settled one frame later: nothing failed.
+  if (!/^ResizeObserver/.test(message)) bootReport(`error: ${message || type} @${lineno || '?'}`)
+})
 addEventListener('unhandledrejection', ({ reason }) => bootReport(`rejection: ${wordsOf(reason)}`))
 addEventListener('click', ({ target }) => {
-  if (target instanceof Element && target.closest('[data-retry]')) location.reload()
+  if (!(target instanceof Element)) return
+  if (target.closest('[data-retry]')) location.reload()
+  if (target.closest('[data-hide]')) document.getElementById('bm-booterr')?.remove()
 })
 
 /** A phone whose world is none of them is given the next one in turn. */
@@ -64,8 +72,6 @@ if (worlds.length) {
 }
 
 const SLOW = 12_000
-const hasStarted = () => 'BM_BUILD' in globalThis
-
 async function bringClient() {
   if (document.getElementById('guild-rail')) return
   setTimeout(() => hasStarted() || notice('📶 Still loading Brimlake… slow connection?'), SLOW)

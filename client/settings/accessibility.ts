@@ -1,5 +1,6 @@
 /** Reading and moving: what makes the page easier on eyes and nerves. */
 import { html } from 'lit-html'
+import { LANG_TTS } from '../page/languages.ts'
 import { toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { ent, S } from '../page/state.ts'
@@ -20,26 +21,6 @@ function chooseAid({ target }: Event) {
   changeSettings({ cvd: target.value })
   toast(target.value ? '👁 Color-vision aid on' : '👁 Standard colors')
 }
-
-/** In which messages can be read aloud. */
-const LANG_TTS = [
-  ['en', 'English'],
-  ['es', 'Spanish'],
-  ['pt', 'Portuguese'],
-  ['de', 'German'],
-  ['fr', 'French'],
-  ['it', 'Italian'],
-  ['nl', 'Dutch'],
-  ['ru', 'Russian'],
-  ['uk', 'Ukrainian'],
-  ['pl', 'Polish'],
-  ['tr', 'Turkish'],
-  ['ar', 'Arabic'],
-  ['hi', 'Hindi'],
-  ['ja', 'Japanese'],
-  ['zh', 'Chinese'],
-  ['ko', 'Korean'],
-] as const
 
 const speakIn = ({ target }: Event) =>
   target instanceof HTMLSelectElement && changeSettings({ ttsLang: target.value || undefined })

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import { fieldsOf, type Options } from '../page/fields.ts'
 import { foldingPart } from '../page/folding.ts'
+import { LANG_NAMES } from '../page/languages.ts'
 import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { changeSettings } from '../page/settings.ts'
@@ -105,6 +106,7 @@ const look = () => {
       <label class="field"><span>Font scale: ${font}%</span>
         <input type="range" id="set-font" min="85" max="130" .defaultValue=${String(font)} @input=${scaleText}></label>
       ${choice(['stickersize', 'stickerSize', 'Sticker size'], STICKERS, stickerSize, (words) => html`✨ Standalone stickers now render <b>${words}</b>`)}
+      ${choice(['lang', 'lang', 'Language'], LANG_NAMES, S.settings.lang ?? 'en')}
       ${choice(['timefmt', 'timefmt', 'Clock'], CLOCKS, timefmt, (words) => (words.startsWith('24') ? '🕓 24-hour clock' : '🕛 12-hour clock'))}
       <div @change=${chooseEffect}>${select('fx', 'Screen FX', effects(), S.settings.fx ?? '')}</div>
       ${choice(['icon', 'appicon', 'App icon'], icons(), appIcon())}

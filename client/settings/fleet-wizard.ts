@@ -35,9 +35,9 @@ function fleetWorldOk(kind: Kind) {
   return ''
 }
 
-/** For a root shell on the machine. */
+/** For a root shell on the machine. The script runs only once all of it is there. */
 export const pairCommand = (code: string) =>
-  `curl -fsSL ${fleetWorld()}/install-contrib.sh | PAIR_CODE=${code} HOME_WORLD=${fleetWorld()} bash`
+  `PAIR_CODE=${code} HOME_WORLD=${fleetWorld()} bash -c "$(curl -fsSL ${fleetWorld()}/install-contrib.sh)"`
 
 const scriptLink = () =>
   html`<a href=${`${fleetWorld()}/install-contrib.sh`} target="_blank" rel="noopener">install-contrib.sh</a>`
@@ -52,7 +52,7 @@ const copies = (text: string, done: string, failed: string) => async () => {
 
 const aboutVps = (pubkey: string) => html`
   <p>VPS path: fill host + user, get a pairing code, then on your box as root run:</p>
-  <code>${pairCommand('BM-XXXXXX')}</code>
+  <code class="command">${pairCommand('BM-XXXXXX')}</code>
   <p>By hand instead: create the user <code>brimlake</code> and put the fleet's public key into its <code>authorized_keys</code>.</p>
   <div class="line">
     ${
@@ -109,7 +109,7 @@ const registered = (code: string) => html`
   <p>✅ Box registered! Your <b>pairing code</b> (15 min, one use):</p>
   <strong class="fleet-code">${code}</strong>
   <p>On the box as root:</p>
-  <code>${pairCommand(code)}</code>
+  <code class="command">${pairCommand(code)}</code>
   <p>It'll phone home → status pending → admin review → DMs keep you posted. Badge lands on approval.</p>
   <div class="line">${press('📋 Copy command', copies(pairCommand(code), '📋 Copied — paste it on your box', '⚠️ Copy blocked by browser'), { id: 'fleet-copycmd', look: 'main' })}</div>`
 
@@ -141,7 +141,8 @@ export async function fleetWizard(changed: () => Promise<unknown>) {
     and agree Brimlake may install software + an SSH key under a <code>brimlake</code> user. I can revoke anytime by deleting the key.</span></label>
     <footer>${press('Get pairing code', apply, { id: 'fleet-submit', look: 'main' })}</footer>`
 
-  return dialog(
+  // The button that opened it need not wait for its end.
+  void dialog(
     'fleet-modal',
     () => html`
       <header class="fleet-head">

@@ -2,7 +2,7 @@
 import './admin/admin.css'
 import './fleet.css'
 import { html, nothing } from 'lit-html'
-import { BookOpen, Satellite } from 'lucide'
+import { BookOpen, Package, Satellite } from 'lucide'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
@@ -59,7 +59,7 @@ const fleetHow = () => html`
     <b>☁️ Path A — VPS with public IP (Ubuntu 22/24, Oracle Linux 8/9):</b>
     <ol>
       <li>Open the wizard, pick VPS, fill in host, user and specs. You get a pairing code that is valid for 15 minutes.</li>
-      <li>On the box, run this as root. Read the script first: it is fully commented.<code>${pairCommand('BM-XXXXXX')}</code></li>
+      <li>On the box, run this as root. Read the script first: it is fully commented.<code class="command">${pairCommand('BM-XXXXXX')}</code></li>
       <li>Or by hand: create the user <code>brimlake</code>, put the fleet's public key (shown in the wizard, served at
       <code>/api/fleet/pubkey</code>) into its <code>authorized_keys</code>, and pair from the box with curl.</li>
       <li>The box phones home and waits as pending. An admin approves it, it serves as a relay in probation, and graduates
@@ -93,7 +93,7 @@ export const pane = () => html`
     <div id="fleet-helpbox" class="card" ?hidden=${!helps}>${helps ? fleetHow() : nothing}</div>
   </section>
   <section class="staff">
-    <h3>${label('📦 My boxes')}</h3>
+    <h3>${label('📦 My boxes', Package)}</h3>
     <div id="fleet-list">${mine.show(
       (boxes) => html`<ul>${boxes.map(row)}</ul>`,
       html`<p class="nothing">No boxes yet — hit <b>Donate a server</b> above.</p>`,

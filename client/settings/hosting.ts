@@ -6,6 +6,7 @@ import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { bare } from '../page/worlds.ts'
+import { keptSwitch } from './switches.ts'
 
 const EVERY = 10_000
 
@@ -80,6 +81,7 @@ export const localServerCard = () => {
         <button type="button" id="local-server-restart" @click=${restart}>Restart</button>
       </div>
       <p>Closing the window hides the app into the tray — the server keeps running with nothing on screen. Quit from the tray icon to stop everything.</p>
+      ${keptSwitch('bm_gamedetect', 'set-gamedetect', 'Auto-detect games on this PC (desktop app)')}
     </section>`
 }
 

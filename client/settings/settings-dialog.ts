@@ -6,7 +6,7 @@ import { dialog } from '../page/dialogs.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { paintNow, repaint } from '../page/views.ts'
-import { label } from '../page/words.ts'
+import { label, packs, splitEmoji, t } from '../page/words.ts'
 import { isStaff } from '../places/rights.ts'
 
 interface Pane {
@@ -90,12 +90,15 @@ async function turnTo(tab: Tab) {
   return undefined
 }
 
+/** Its name in the page's language, where there is one. */
+const titleOf = ({ name, title }: Tab) => (packs.en?.[name] ? `${splitEmoji(title)[0]} ${t(name)}` : title)
+
 const tabButton = (tab: Tab) => {
-  const { name, title, drawing, scope } = tab
+  const { name, drawing, scope } = tab
   const isOpen = name === current?.name
   return html`
     <button type="button" class="row" role="tab" data-tab=${name} aria-selected=${isOpen} ?autofocus=${isOpen} @click=${() => turnTo(tab)}>
-      ${label(title, drawing)}${scope ? html`<small class="scope">${scope}</small>` : nothing}
+      ${label(titleOf(tab), drawing)}${scope ? html`<small class="scope">${scope}</small>` : nothing}
     </button>`
 }
 

@@ -114,7 +114,8 @@ async function openApp(user: SelfUser) {
   announce('entered', { user })
   for (const extra of [learnAddress, tellBuild, pushFcmRegister]) extra().catch(() => {})
   await load()
-  toast(`⚡ Welcome to Brimlake, ${user.username}! Press Ctrl+K to jump anywhere.`)
+  const hasKeys = matchMedia('(pointer: fine)').matches
+  toast(`⚡ Welcome to Brimlake, ${user.username}!${hasKeys ? ' Press Ctrl+K to jump anywhere.' : ''}`)
   if (S._newLoc) {
     toast(`⚠️ New login from a new device/IP (${S._newLoc}) — was this you? Check Settings → Security → Sessions.`)
     S._newLoc = ''

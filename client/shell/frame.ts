@@ -10,6 +10,7 @@ import { lsGet } from '../page/storage.ts'
 import { closeDrawers } from '../places/open.ts'
 import { followDesktop } from './desktop.ts'
 import { followFirstSteps } from './first-steps.ts'
+import { followBack } from './going-back.ts'
 import { followLinks } from './launch-links.ts'
 import { startSides } from './sides.ts'
 
@@ -38,6 +39,7 @@ function offerTour() {
 
 export function startFrame() {
   followDesktop()
+  followBack()
   if (globalThis.brimlakeDesktop) import('./game-widget.ts').then(({ followGameWidget }) => followGameWidget())
   screen('game-widget', async () => (await import('./game-widget.ts')).toggleGameWidget)
   startSides()

@@ -9,7 +9,7 @@ import { S } from '../page/state.ts'
 import { placeIds } from '../places/find.ts'
 import { enterGuild, openDm, openGuild, openPlace } from '../places/open.ts'
 
-const clearAddress = () => history.replaceState(null, '', location.pathname)
+const clearAddress = () => history.replaceState(history.state, '', location.pathname)
 
 interface Looked {
   valid: boolean
@@ -81,7 +81,7 @@ function followLaunch() {
   const query = new URLSearchParams(location.search)
   if (!['shortcut', 'title', 'text', 'url'].some((own) => query.has(own))) return
   // A channel link may still wait in the fragment.
-  history.replaceState(null, '', location.pathname + location.hash)
+  history.replaceState(history.state, '', location.pathname + location.hash)
   const shortcut = query.get('shortcut')
   if (shortcut === 'dms') toDms()
   else if (shortcut === 'hq') toHq()

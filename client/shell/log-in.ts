@@ -11,7 +11,7 @@ import { openScreen } from '../page/screens.ts'
 import { S, type SavedAccount } from '../page/state.ts'
 import { deviceId, jparse, lsDrop, lsGet, lsSet } from '../page/storage.ts'
 import { paintNow, repaint, view } from '../page/views.ts'
-import { label } from '../page/words.ts'
+import { label, t } from '../page/words.ts'
 import { bare, bmAllowed, bmOracleOnly, defaultWorld, serverLabel, shortHost } from '../page/worlds.ts'
 import { face } from '../people/avatar.ts'
 import { colorOf } from '../people/users.ts'
@@ -245,12 +245,12 @@ const tab = (own: typeof mode, words: string) => html`
 const passwordField = () => html`
   <div class="field">
     <div class="between">
-      <label for="auth-pass">Password</label>
-      <button type="button" class="link" id="auth-forgot" @click=${forgot}>Forgot password?</button>
+      <label for="auth-pass">${t('password')}</label>
+      <button type="button" class="link" id="auth-forgot" @click=${forgot}>${t('forgot')}</button>
     </div>
     <span class="with-icon">
       ${icon('lock')}
-      <input id="auth-pass" name="password" placeholder="Enter your password" required
+      <input id="auth-pass" name="password" placeholder=${t('password')} required
         type=${passwordShown ? 'text' : 'password'} autocomplete=${mode === 'login' ? 'current-password' : 'new-password'}>
       ${iconButton(passwordShown ? 'hidden' : 'visible', passwordShown ? 'Hide password' : 'Show password', () => {
         passwordShown = !passwordShown
@@ -263,11 +263,11 @@ const forgot = () => trying(async () => say(await recover(typed('username').trim
 
 const fields = () => html`
   <label class="field">
-    <span>Username</span>
+    <span>${t('username')}</span>
     <span class="with-icon">
       ${icon('at')}
       <input id="auth-user" name="username" required maxlength="30" autocomplete="username webauthn" autocapitalize="none"
-        spellcheck="false" placeholder="username or username#1234" .defaultValue=${rememberedName} @input=${watchName}>
+        spellcheck="false" placeholder=${t('username')} .defaultValue=${rememberedName} @input=${watchName}>
     </span>
   </label>
   ${hint ? html`<p class="hint" role="status">${hint}</p>` : nothing}
@@ -334,16 +334,16 @@ const logInScreen = () => html`
     <div class="brand">${mark()}<h1>Brimlake</h1><small title=${S.apiBase ? serverLabel(S.apiBase) : nothing}>1.0 · open source</small></div>
     ${worlds()} ${savedAccounts()}
     <form id="auth-form" @input=${appIsHere} @submit=${submit}>
-      <div class="tabs wide" role="tablist">${tab('login', 'Log in')}${tab('register', 'Register')}</div>
+      <div class="tabs wide" role="tablist">${tab('login', t('login'))}${tab('register', t('register'))}</div>
       ${fields()}
       <p id="auth-err" role="alert" class=${message.wrong ? 'wrong' : ''}>${message.text}</p>
-      <button id="auth-go" class="main" aria-busy=${busy}>Enter Brimlake</button>
+      <button id="auth-go" class="main" aria-busy=${busy}>${t('enter')}</button>
     </form>
     <div class="other-ways">
       <button type="button" class="quiet" id="auth-passkey" @click=${() => trying(() => usePasskey(typed('username').trim()))}>
-        ${label('🔑 Passkey')}
+        ${label(t('passkey'))}
       </button>
-      <button type="button" class="quiet" id="auth-qr" @click=${() => trying(useCode)}>${label('📷 Use login code', 'qr')}</button>
+      <button type="button" class="quiet" id="auth-qr" @click=${() => trying(useCode)}>${label(t('usecode'), 'qr')}</button>
       ${hasWorlds() || ownServer ? nothing : ownServerButton()}
       <button type="button" class="quiet" id="auth-copy" @click=${() => trying(copyAccount)}
         title="Copy your account from another Brimlake world (same name, new password here)">

@@ -16,7 +16,6 @@ const HEADER_MORE_IDS = [
 ]
 const COMPOSER_SHEET_IDS = [
   ...['btn-attach', 'btn-folder', 'btn-poll', 'btn-fx', 'btn-videonote', 'btn-make', 'btn-dictate', 'btn-sched'],
-  'btn-tools-toggle',
 ]
 /** Where a button's own words say more than what it does. */
 const WORDS: Readonly<Record<string, string>> = {

@@ -28,6 +28,12 @@ const TOUR_STEPS: readonly TourStep[] = [
 
 const KEY = 'bm_tour'
 
+/** Without a mouse and keys, their names would lead nowhere. */
+const byTouch = (text: string) =>
+  matchMedia('(pointer: coarse)').matches
+    ? text.replace('Right-click', 'Hold').replace('Click', 'Tap').replace(' Ctrl+K jumps anywhere.', '')
+    : text
+
 let steps: readonly TourStep[] = []
 let at = 0
 
@@ -68,7 +74,7 @@ const card = () => {
     ${light(targetOf(step))}
     <div class="floating" role="dialog" aria-labelledby="tour-title">
       <h3 id="tour-title">Take the tour (${at + 1}/${steps.length})</h3>
-      <p aria-live="polite">${step.text}</p>
+      <p aria-live="polite">${byTouch(step.text)}</p>
       <footer>
         <button type="button" class="quiet small" @click=${end}>Skip</button>
         <button type="button" class="main small" @click=${() => turnTo(at + 1)}>${at + 1 < steps.length ? 'Next' : 'Done'}</button>

@@ -18,7 +18,7 @@ import { ideasTab, loadIdeasTab } from './ideas-tab.ts'
 import { claimDaily, loadQuests, questsPane } from './quests.ts'
 import { loadServerLevels, serverLevels } from './server-levels.ts'
 import { type PricedPerk, stock } from './stock.ts'
-import { claimable, purse, refreshWallet, shownBalance } from './wallet.ts'
+import { purse, readyQuests, refreshWallet, shownBalance } from './wallet.ts'
 
 const TABS = { perks: 'Perks', bundles: 'Bundles', server: 'Server Levels', quests: 'Quests', ideas: 'Ideas' } as const
 type Tab = keyof typeof TABS
@@ -157,7 +157,7 @@ function turnTo(next: Tab) {
 }
 
 const tabButton = ([name, words]: [string, string]) => {
-  const ready = name === 'quests' ? claimable() : 0
+  const ready = name === 'quests' ? readyQuests() : 0
   return html`
     <button type="button" role="tab" aria-selected=${name === tab} ?autofocus=${name === tab && tab === 'quests'} @click=${() => turnTo(name as Tab)}>
       ${words}${ready ? html`<span class="count for-you">${ready}</span>` : nothing}

@@ -6,13 +6,20 @@ import { openScreen, screen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
 import { view } from '../page/views.ts'
 import { followTold } from './told.ts'
-import { claimable, followWallet, purse, refreshQuests, refreshWallet, shownBalance } from './wallet.ts'
+import { followWallet, purse, readyQuests, refreshQuests, refreshWallet, shownBalance } from './wallet.ts'
+
+/** What waits in the shop; the daily gift has a button at its top. */
+function waiting(ready: number) {
+  if (ready) return `${ready} ${ready === 1 ? 'quest' : 'quests'} ready`
+  return purse.wallet?.canDaily ? 'Daily gift' : ''
+}
 
 const pill = () => {
-  const ready = claimable()
+  const ready = readyQuests()
+  const words = waiting(ready)
   return S.user
     ? html`<button type="button" id="wallet-pill" title="Diamonds — open shop" @click=${() => openScreen('shop', ready ? 'quests' : 'perks')}>
-        ${icon('diamond')}<b>${shownBalance()}</b>${ready ? html`<span>${ready} ${ready === 1 ? 'quest' : 'quests'} ready</span>` : nothing}
+        ${icon('diamond')}<b>${shownBalance()}</b>${words ? html`<span>${words}</span>` : nothing}
       </button>`
     : nothing
 }

@@ -21,21 +21,28 @@ interface Stock {
   sale: VaultSale | undefined
 }
 
+interface Answer {
+  perks: PricedPerk[]
+  /** What the person owns. */
+  mine: string[]
+  /** Perks that would do nothing in this world. */
+  idle: string[]
+  bundles: ValuedBundle[]
+}
+
 /**
  * Perks whose use this page does not have yet: they are not offered, so that nobody pays for nothing.
  * Whoever builds their use takes them off this list.
  */
 const UNUSED = /^(gif|cap)_t/
 
-const isOfUse = ({ id, kind }: Perk) => !(kind === 'perk' && UNUSED.test(id))
-
 export const stock = fetched(async (): Promise<Stock> => {
   // Looking at the sale may start one, which the prices then know of.
   const { sale } = await api<{ sale?: VaultSale }>('GET', '/api/vault').catch(() => ({ sale: undefined }))
-  const all = await api<{ perks: PricedPerk[]; mine: string[]; bundles: ValuedBundle[] }>('GET', '/api/perks')
+  const all = await api<Answer>('GET', '/api/perks')
   knowMade(all.perks)
   knowSelf({ entitlements: all.mine })
-  const perks = all.perks.filter(isOfUse)
+  const perks = all.perks.filter(({ id }) => !UNUSED.test(id) && !all.idle.includes(id))
   const offered = new Set(perks.map(({ id }) => id))
   return { perks, sale, bundles: all.bundles.filter(({ items }) => items.every((id) => offered.has(id))) }
 })

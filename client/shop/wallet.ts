@@ -55,8 +55,7 @@ export function knowBalance(balance: number) {
   repaint()
 }
 
-/** What can be claimed right now, the daily gift included. */
-export const claimable = () => purse.quests.filter(({ ready }) => ready).length + (purse.wallet?.canDaily ? 1 : 0)
+export const readyQuests = () => purse.quests.filter(({ ready }) => ready).length
 
 export const shownBalance = () => (purse.wallet?.unlimited ? '∞' : (purse.wallet?.balance ?? 0).toLocaleString())
 

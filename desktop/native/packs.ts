@@ -2,7 +2,7 @@
 import { existsSync } from 'node:fs'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, join, win32 } from 'node:path'
-import { neverExternal } from '../guard.ts'
+import { mayBridge } from '../guard.ts'
 import { type Shell, updLog, wordsOf } from '../shell.ts'
 import { sha256 } from '../updates/files.ts'
 import { download, report, rest } from '../updates/progress.ts'
@@ -39,11 +39,11 @@ function packOf(pack: unknown) {
  * The world that offers a program also says what its hash is, so someone has to vouch for the world: the default worlds
  * and this computer's own are known, any other one is the person's choice.
  */
-async function isTrusted({ runtime, settings }: Shell, world: string, executable: string) {
-  if (settings.updateWorlds.includes(world) || neverExternal(world)) return true
+async function isTrusted(shell: Shell, world: string, executable: string) {
+  if (shell.settings.updateWorlds.includes(world) || mayBridge(shell, world)) return true
   const { host } = new URL(world)
   const text = `${host} offers the program ${executable} for this game. It will run on this computer: go on only if you trust whoever runs that world.`
-  return runtime.ask('Brimlake', text, 'Run it')
+  return shell.runtime.ask('Brimlake', text, 'Run it')
 }
 
 /** An installed one is used as it is. */

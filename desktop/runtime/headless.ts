@@ -1,6 +1,8 @@
 /** The runtime without a screen, in plain Node: everything real but what people see, which is kept to be looked at. */
 import { execFile, spawn } from 'node:child_process'
+import { createHash } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
+import { connect, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
@@ -81,9 +83,16 @@ const startProgram: Runtime['start'] = (program, words, cwd) =>
     })
   })
 
+/** How long a world may take to write what it holds. */
+const GOODBYE = 10_000
+
 const startServer: Runtime['startServer'] = (file, words, environment) => {
   const env = { ...process.env, ...environment }
-  const child = spawn(process.execPath, [file, ...words], { env, stdio: 'ignore', windowsHide: true })
+  const stdio = ['ignore', 'ignore', 'ignore', 'ipc'] as const
+  const child = spawn(process.execPath, [file, ...words], { env, stdio: [...stdio], windowsHide: true })
+  // The channel says when the world is to end, and keeps nobody alive.
+  child.channel?.unref()
+  let isEnding = false
   // One that does not start has ended with a fault, which whoever waits for it finds out.
   let failed = false
   child.on('error', () => {
@@ -97,11 +106,39 @@ const startServer: Runtime['startServer'] = (file, words, environment) => {
       return failed ? 1 : (child.exitCode ?? (child.signalCode ? 1 : null))
     },
     get killed() {
-      return child.killed
+      return isEnding
     },
-    kill: () => void child.kill(),
+    kill() {
+      isEnding = true
+      // Windows would end it in the middle of its writing, so there it is told in another way.
+      if (process.platform !== 'win32') return void child.kill()
+      if (child.connected) child.disconnect()
+      setTimeout(() => child.kill(), GOODBYE).unref()
+    },
   }
 }
+
+/**
+ * The system frees such a name when the process ends, however it ends. Whoever finds it taken knocks and goes.
+ * Answers how to give it back; undefined when someone else has it.
+ */
+const claimName = (folder: string, onKnock: () => void) =>
+  new Promise<(() => void) | undefined>((answer) => {
+    const id = `brimlake-desktop-${createHash('sha256').update(folder).digest('hex')}`
+    const name = process.platform === 'win32' ? `\\\\.\\pipe\\${id}` : `\0${id}`
+    const server = createServer((knock) => {
+      knock.on('error', () => {}).destroy()
+      onKnock()
+    })
+    server.on('listening', () => answer(() => void server.close()))
+    server.on('error', (error) => {
+      // Where there are no such names, nobody is known to be there.
+      if (!('code' in error) || error.code !== 'EADDRINUSE') return answer(() => {})
+      const knock = connect(name).on('error', () => {})
+      return void knock.on('close', () => answer(undefined))
+    })
+    server.listen(name).unref()
+  })
 
 export type Headless = ReturnType<typeof openHeadless>
 
@@ -118,7 +155,6 @@ export function openHeadless({ folder, host = () => fetchOnly, tell = () => {}, 
   let isBlocked = (_url: string) => false
   let downloads: ((download: Download) => void)[] = []
   let atLogin = false
-  let second = () => {}
   let count = 0
 
   /** What people would have seen, and what went to other programs. */
@@ -257,9 +293,10 @@ export function openHeadless({ folder, host = () => fetchOnly, tell = () => {}, 
     program: given.program ?? process.execPath,
     identify() {},
     keepPagesAwake() {},
-    claim(onSecond) {
-      second = onSecond
-      return true
+    claim: async (onSecond) => {
+      const release = await claimName(folder, onSecond)
+      if (release) quits.push(release)
+      return !!release
     },
     whenReady: async () => {},
     checkSpelling(language) {
@@ -352,7 +389,6 @@ export function openHeadless({ folder, host = () => fetchOnly, tell = () => {}, 
       return answer({ window, address: window.address }, ...values)
     },
     mayBridge: (address: string) => mayBridge(address),
-    startAgain: () => second(),
     download: (download: Download) => {
       for (const run of downloads) run(download)
     },

@@ -137,7 +137,7 @@ export interface Runtime {
   /** Pages in hidden windows run on at full speed, and sound needs no click before it plays. */
   keepPagesAwake(): void
   /** False when another instance runs already; that one is told. */
-  claim(onSecond: () => void): boolean
+  claim(onSecond: () => void): Promise<boolean>
   whenReady(): Promise<void>
   /** On `windows`, the words are checked in that language alone. */
   checkSpelling(language?: string): void

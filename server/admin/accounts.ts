@@ -10,8 +10,7 @@ import { balanceOf } from '../people/purse.ts'
 import { endSessions, killSockets } from '../people/sessions.ts'
 import { coownerIds, hasRomTitle, isFounder, isReservedTitle, UNLIMITED } from '../people/staff.ts'
 import { tellProfile } from '../people/user.ts'
-import { earnAdd } from '../wallet/earning.ts'
-import { note, tellBalance } from '../wallet/spending.ts'
+import { rewardDiamonds } from '../wallet/earning.ts'
 import { staffOnly } from './discipline.ts'
 
 function person(world: World, id: unknown, missing = 'user not found') {
@@ -62,10 +61,7 @@ export function accounts(world: World) {
     const amount = whole(given.amount, 0, UNLIMITED + 1, 0)
     if (amount < 1 || amount > UNLIMITED) refuse(422, 'amount 1–999,999,999')
     const user = personCalled(world, target)
-    const credited = earnAdd(world, user, amount)
-    note(user, credited, `admin-grant:${me.username}`)
-    world.save()
-    tellBalance(world, user)
+    const credited = rewardDiamonds(world, user, amount, `admin-grant:${me.username}`)
     return { ok: true, credited, balance: balanceOf(world, user) }
   })
 

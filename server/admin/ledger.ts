@@ -42,7 +42,8 @@ function allRecords(world: World) {
       if (REMOVALS.test(action))
         kicks.put(target, { guild, action, by: name(actorId), at, detail: detail.slice(0, 120) })
   }
-  return { gbans, sbans, kicks }
+  const isIn = (userId: string) => [gbans, sbans, kicks].some((own) => own.of(userId).length > 0)
+  return { gbans, sbans, kicks, isIn }
 }
 
 function levelOf(risk: number) {
@@ -77,8 +78,9 @@ export function ledger(world: World) {
     const wanted = raw(query.q, 100).toLowerCase()
     const records = allRecords(world)
     const users = world.store.users
-      .filter(({ bot, id, username }) => {
-        if (bot) return false
+      .filter(({ bot, id, username, strikes, warnLog }) => {
+        // Hardly anyone has a record, and a row takes a while.
+        if (bot || !(strikes || warnLog?.length || records.isIn(id))) return false
         return username.toLowerCase().includes(wanted) || id.toLowerCase() === wanted
       })
       .map((user) => row(world, user, records))

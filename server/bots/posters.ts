@@ -1,7 +1,7 @@
 /** Words that a guild has said again and again, every so many hours. */
 import { refuse } from '../core/http.ts'
 import { uid } from '../core/ids.ts'
-import { guildById } from '../core/look-ups.ts'
+import { each } from '../core/look-ups.ts'
 import { fields, text, whole } from '../core/read.ts'
 import { attempt, type World } from '../core/world.ts'
 import { managedGuild } from '../guilds/channels.ts'
@@ -39,8 +39,8 @@ export function posters(world: World) {
   const { http } = world
 
   world.every('cron', 60_000, () => {
-    for (const { id } of world.store.guilds.filter(({ cron }) => cron?.some(isDue))) {
-      const { cron = [], channels = [] } = guildById(world, id) ?? {}
+    const due = world.store.guilds.filter(({ cron }) => cron?.some(isDue))
+    for (const { cron = [], channels } of each(world, due)) {
       const places = new Set(channels.map((channel) => channel.id))
       for (const job of cron.filter((own) => isDue(own) && places.has(own.channelId))) post(world, job)
     }

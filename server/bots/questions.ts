@@ -1,7 +1,7 @@
 /** A question a day, for a guild to talk about. */
 import type { Guild } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
-import { guildById } from '../core/look-ups.ts'
+import { each } from '../core/look-ups.ts'
 import { fields, whole } from '../core/read.ts'
 import { attempt, type World } from '../core/world.ts'
 import { managedGuild } from '../guilds/channels.ts'
@@ -71,10 +71,8 @@ function ask(world: World, guild: Guild) {
 
 export function questions(world: World) {
   world.every('question of the day', EVERY, () => {
-    for (const { id } of world.store.guilds.filter(isDue)) {
-      const guild = guildById(world, id)
-      if (guild) attempt(world, 'question of the day', () => ask(world, guild))
-    }
+    for (const guild of each(world, world.store.guilds.filter(isDue)))
+      attempt(world, 'question of the day', () => ask(world, guild))
   })
 
   world.http.post('/api/guilds/:id/qotd', ({ me, params, body }) => {

@@ -1,13 +1,11 @@
 /** What members gain by writing in a guild: levels, and the roles that come with them. */
-import { EVERYONE } from '../../common/permissions.ts'
 import type { Guild } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
 import { memberOf, userById } from '../core/look-ups.ts'
 import { fields, text, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
-import { audit } from '../guilds/audit.ts'
 import { guildFor, joinedGuild } from '../guilds/permissions.ts'
-import { tellRoles } from '../guilds/view.ts'
+import { giveEarned } from '../guilds/roles.ts'
 
 declare module '../../common/records/guild.ts' {
   interface Guild {
@@ -42,24 +40,24 @@ function xpAward(world: World, guild: Guild, userId: string) {
   world.store.xp[key] = xp
   world.save()
   const level = xpLevel(xp, guild.xpCurve)
-  const missing = guild.roles.filter(({ id }) => id !== EVERYONE && !member.roles.includes(id)).map(({ id }) => id)
-  const due = (guild.autorole ?? []).filter((rule) => level >= rule.level && missing.includes(rule.roleId))
-  if (!due.length) return
-  member.roles = [...member.roles, ...due.map(({ roleId }) => roleId)]
-  for (const { roleId } of due) audit(world, guild.id, 'auto', 'AUTOROLE', userId, `${roleId} @ Lv${level}`)
-  tellRoles(world, guild, member)
+  const reached = guild.autorole?.filter((rule) => level >= rule.level) ?? []
+  const earned = reached.map(({ roleId }) => ({ roleId, by: `Lv${level}` }))
+  giveEarned(world, guild, member, 'AUTOROLE', earned)
 }
 
 function leaders(world: World, { id, xpCurve }: Guild) {
   const prefix = xpKey(id, '')
-  return Object.entries(world.store.xp ?? {})
-    .filter(([key]) => key.startsWith(prefix))
-    .sort(([, a], [, b]) => b - a)
+  const { xp: all = {} } = world.store
+  // By their keys: entries of everyone in every guild would take three times as long.
+  return Object.keys(all)
+    .filter((key) => key.startsWith(prefix))
+    .map((key) => ({ userId: key.slice(prefix.length), xp: all[key] ?? 0 }))
+    .sort((a, b) => b.xp - a.xp)
     .slice(0, 20)
-    .map(([key, xp]) => {
-      const userId = key.slice(prefix.length)
-      return { userId, xp, level: xpLevel(xp, xpCurve), name: userById(world, userId)?.username ?? '?' }
-    })
+    .map(({ userId, xp }) => ({
+      ...{ userId, xp, level: xpLevel(xp, xpCurve) },
+      name: userById(world, userId)?.username ?? '?',
+    }))
 }
 
 export function xp(world: World) {

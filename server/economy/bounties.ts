@@ -2,7 +2,7 @@
 import type { Guild } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
-import { guildById, memberOf, userById } from '../core/look-ups.ts'
+import { each, guildById, memberOf, userById } from '../core/look-ups.ts'
 import { fields, text, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { audit } from '../guilds/audit.ts'
@@ -35,9 +35,9 @@ const find = (guild: Guild | undefined, id: string) => guild?.bounties?.find((bo
 /** A task whose taker is gone is there for others. */
 function reopen(world: World, userId: string) {
   const isTheirs = ({ claimBy }: Bounty) => claimBy === userId
-  for (const { id } of world.store.guilds.filter(({ bounties }) => bounties?.some(isTheirs)))
-    for (const bounty of guildById(world, id)?.bounties?.filter(isTheirs) ?? [])
-      Object.assign(bounty, { open: true, claimBy: null })
+  const places = world.store.guilds.filter(({ bounties }) => bounties?.some(isTheirs))
+  for (const guild of each(world, places))
+    for (const bounty of guild.bounties?.filter(isTheirs) ?? []) Object.assign(bounty, { open: true, claimBy: null })
   world.save()
 }
 

@@ -6,8 +6,7 @@ import { userById } from '../core/look-ups.ts'
 import { fields, text, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { guildFor, joinedGuild } from '../guilds/permissions.ts'
-import { earnAdd } from '../wallet/earning.ts'
-import { note, tellBalance } from '../wallet/spending.ts'
+import { rewardDiamonds } from '../wallet/earning.ts'
 import { sayIn } from './announcing.ts'
 
 interface GuildQuest {
@@ -39,9 +38,7 @@ const MOST = 20
 function pay(world: World, guild: Guild, { name, reward }: GuildQuest, userId: string) {
   const user = userById(world, userId)
   if (!user) return
-  const credited = earnAdd(world, user, reward)
-  note(user, credited, `guildquest:${name}`)
-  tellBalance(world, user)
+  const credited = rewardDiamonds(world, user, reward, `guildquest:${name}`)
   sayIn(world, guild, `🎯 **${user.username}** completed **${name}**! +💎${credited}`)
 }
 

@@ -49,6 +49,8 @@ export function perks(world: World) {
   http.get('/api/perks', ({ me }) => ({
     perks: [...PERKS, ...customPerks(world)].map((perk) => ({ ...perk, price: perkPrice(world, perk) })),
     mine: me.entitlements,
+    // Without that service's key there is nothing that these could bring more of.
+    idle: world.settings.giphyKey ? [] : ['giphy_t1', 'giphy_t2'],
     bundles: BUNDLES.map((bundle) => ({ ...bundle, value: valued(world, bundle.items) })),
   }))
 

@@ -19,8 +19,7 @@ import { bare, fileOf, sizeOf } from '../messages/media/files.ts'
 import { customPerks } from '../people/catalogue.ts'
 import { isStaff } from '../people/staff.ts'
 import { givePerks } from '../wallet/classes.ts'
-import { earnAdd } from '../wallet/earning.ts'
-import { note, tellBalance } from '../wallet/spending.ts'
+import { rewardDiamonds } from '../wallet/earning.ts'
 import { MOST_PERKS } from './idea-perks.ts'
 import { animationFile, dropAnimation, LOTTIES } from './lottie-files.ts'
 
@@ -91,8 +90,7 @@ const perkFrom = (proposal: ShopProposal, price: number): Perk => {
 /** Who made it gets it, with something for the work. */
 function thank(world: World, maker: User, perkId: string) {
   givePerks(maker, [perkId])
-  note(maker, earnAdd(world, maker, BOUNTY), `forge:bounty:${perkId}`)
-  tellBalance(world, maker)
+  rewardDiamonds(world, maker, BOUNTY, `forge:bounty:${perkId}`)
 }
 
 export function proposals(world: World) {

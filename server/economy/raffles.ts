@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto'
 import type { Guild } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
 import { uid } from '../core/ids.ts'
-import { guildById, memberOf, userById } from '../core/look-ups.ts'
+import { each, guildById, memberOf, userById } from '../core/look-ups.ts'
 import { fields, text, whole } from '../core/read.ts'
 import { attempt, type World } from '../core/world.ts'
 import { joinedGuild } from '../guilds/permissions.ts'
@@ -70,11 +70,10 @@ export function raffles(world: World) {
   })
 
   world.every('raffles', MINUTE, () => {
-    for (const { id } of world.store.guilds.filter((own) => own.raffles?.some(isDue))) {
-      const guild = guildById(world, id)
-      for (const raffle of guild?.raffles?.filter(isDue) ?? [])
-        if (guild) attempt(world, 'raffle', () => draw(world, guild, raffle))
-    }
+    const due = world.store.guilds.filter(({ raffles }) => raffles?.some(isDue))
+    for (const guild of each(world, due))
+      for (const raffle of guild.raffles?.filter(isDue) ?? [])
+        attempt(world, 'raffle', () => draw(world, guild, raffle))
   })
 
   http.get('/api/guilds/:id/raffles', ({ me, params }) => ({

@@ -2,8 +2,7 @@
 import { monthKey } from '../../common/calendar.ts'
 import { each, userById } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
-import { earnAdd } from '../wallet/earning.ts'
-import { note, tellBalance } from '../wallet/spending.ts'
+import { rewardDiamonds } from '../wallet/earning.ts'
 
 interface Season {
   /** Its month, `2026-12`. */
@@ -69,10 +68,7 @@ function seasonTrack(world: World, userId: string, amount: number) {
   const level = levelOf(user.seasonEarn)
   const reached = level > before && LEVELS[level - 1]
   if (!reached) return
-  const bonus = earnAdd(world, user, reached.bonus)
-  note(user, bonus, `season-lv${level}`)
-  world.save()
-  tellBalance(world, user)
+  const bonus = rewardDiamonds(world, user, reached.bonus, `season-lv${level}`)
   world.emit(`user:${userId}`, 'gift', { from: 'Season', amount: bonus, note: `Season level ${level}!` })
 }
 

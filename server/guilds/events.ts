@@ -5,7 +5,7 @@ import type { Guild, GuildEvent } from '../../common/records/guild.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { now, uid } from '../core/ids.ts'
-import { guildById } from '../core/look-ups.ts'
+import { each, guildById } from '../core/look-ups.ts'
 import { fields, link, text, word } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { earnDiamonds } from '../wallet/earning.ts'
@@ -66,9 +66,8 @@ function goOn(world: World, guild: Guild, event: GuildEvent) {
 }
 
 function carrySeriesOn(world: World) {
-  for (const { id } of world.store.guilds.filter(({ events }) => events.some(isDue))) {
-    const guild = guildById(world, id)
-    if (!guild) continue
+  const due = world.store.guilds.filter(({ events }) => events.some(isDue))
+  for (const guild of each(world, due)) {
     for (const event of guild.events.filter(isDue))
       for (let last = event; isDue(last); ) last = goOn(world, guild, last)
     tellGuild(world, guild)

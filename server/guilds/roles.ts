@@ -2,11 +2,11 @@
 import { roleBonusOf } from '../../common/capacities.ts'
 import { limitsOf } from '../../common/levels.ts'
 import { EVERYONE, PERMISSIONS, type Permission } from '../../common/permissions.ts'
-import type { Guild, Role } from '../../common/records/guild.ts'
+import type { Guild, GuildMember, Role } from '../../common/records/guild.ts'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
 import { uid } from '../core/ids.ts'
-import { guildById, memberOf } from '../core/look-ups.ts'
+import { each, guildById, memberOf } from '../core/look-ups.ts'
 import { fields, raw, text, texts, whole } from '../core/read.ts'
 import type { World } from '../core/world.ts'
 import { isFounder, isReservedTitle, isStaff } from '../people/staff.ts'
@@ -33,6 +33,24 @@ function changeable(world: World, me: User, guildId: string, userId: string) {
   return { guild, member }
 }
 
+/** Gives a member the roles that they came to earn, as far as the guild has them and the member doesn't. */
+export function giveEarned(
+  world: World,
+  guild: Guild,
+  member: GuildMember,
+  action: 'AUTOROLE' | 'TENURE',
+  earned: readonly { roleId: string; by: string }[],
+) {
+  const due = earned.filter(
+    ({ roleId }) =>
+      roleId !== EVERYONE && !member.roles.includes(roleId) && guild.roles.some(({ id }) => id === roleId),
+  )
+  if (!due.length) return
+  member.roles = [...member.roles, ...due.map(({ roleId }) => roleId)]
+  for (const { roleId, by } of due) audit(world, guild.id, 'auto', action, member.userId, `${roleId} @ ${by}`)
+  tellRoles(world, guild, member)
+}
+
 /** Takes back the roles whose time is over. */
 function endTimedRoles(world: World, guild: Guild) {
   const timed = guild.timedRoles ?? []
@@ -54,10 +72,7 @@ export function roles(world: World) {
 
   world.every('timed roles', 60_000, () => {
     const due = world.store.guilds.filter(({ timedRoles }) => timedRoles?.some(({ until }) => until <= Date.now()))
-    for (const { id } of due) {
-      const guild = guildById(world, id)
-      if (guild) endTimedRoles(world, guild)
-    }
+    for (const guild of each(world, due)) endTimedRoles(world, guild)
   })
 
   http.post('/api/guilds/:id/roles', ({ me, params, body }) => {

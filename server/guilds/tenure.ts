@@ -1,36 +1,21 @@
 /** Roles that members get by themselves once they have been there for so many days. */
-import { EVERYONE } from '../../common/permissions.ts'
-import type { Guild, GuildMember } from '../../common/records/guild.ts'
+import type { Guild } from '../../common/records/guild.ts'
 import { refuse } from '../core/http.ts'
-import { guildById } from '../core/look-ups.ts'
+import { each } from '../core/look-ups.ts'
 import { fields, text, whole } from '../core/read.ts'
 import { attempt, type World } from '../core/world.ts'
-import { audit } from './audit.ts'
 import { guildFor, joinedGuild } from './permissions.ts'
-import { tellRoles } from './view.ts'
+import { giveEarned } from './roles.ts'
 
 const HOUR = 60 * 60 * 1_000
 const DAY = 24 * HOUR
 
-/** The rules whose time has come for a member who does not have their role yet. */
-function dueFor({ roles, tenureRoles = [] }: Guild, member: GuildMember) {
-  const stay = Date.now() - Date.parse(member.joinedAt)
-  return tenureRoles.filter(
-    ({ days, roleId }) =>
-      stay >= days * DAY &&
-      roleId !== EVERYONE &&
-      !member.roles.includes(roleId) &&
-      roles.some(({ id }) => id === roleId),
-  )
-}
-
 function honourTenure(world: World, guild: Guild) {
   for (const member of guild.members) {
-    const due = dueFor(guild, member)
-    if (!due.length) continue
-    member.roles = [...member.roles, ...due.map(({ roleId }) => roleId)]
-    for (const { roleId, days } of due) audit(world, guild.id, 'auto', 'TENURE', member.userId, `${roleId} @ ${days}d`)
-    tellRoles(world, guild, member)
+    const stay = Date.now() - Date.parse(member.joinedAt)
+    const reached = guild.tenureRoles?.filter(({ days }) => stay >= days * DAY) ?? []
+    const earned = reached.map(({ roleId, days }) => ({ roleId, by: `${days}d` }))
+    giveEarned(world, guild, member, 'TENURE', earned)
   }
 }
 
@@ -38,10 +23,8 @@ export function tenure(world: World) {
   const { http } = world
 
   world.every('tenure', HOUR, () => {
-    for (const { id } of world.store.guilds.filter(({ tenureRoles }) => tenureRoles?.length)) {
-      const guild = guildById(world, id)
-      if (guild) attempt(world, 'tenure', () => honourTenure(world, guild))
-    }
+    const honouring = world.store.guilds.filter(({ tenureRoles }) => tenureRoles?.length)
+    for (const guild of each(world, honouring)) attempt(world, 'tenure', () => honourTenure(world, guild))
   })
 
   http.get('/api/guilds/:id/tenure', ({ me, params }) => ({

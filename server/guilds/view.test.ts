@@ -29,7 +29,7 @@ test('members see their guilds without the moderators’ papers and without secr
   await owner.patch(path, { name: 'Lair' })
   await page.hear('guild_update', (data) => data.guild.name === 'Lair')
   const heard = [await seen(member), page.all('guild_update'), page.all('channel_update')]
-  expect(JSON.stringify([answers, heard])).not.toMatch(/bridge secret|elsewhere|rude|auditLog/)
+  expect(JSON.stringify([answers, heard])).not.toMatch(/bridge secret|elsewhere|rude|auditLog|rewardedJoins/)
   expect(JSON.stringify(heard)).not.toContain('hook secret')
 })
 

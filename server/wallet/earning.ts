@@ -78,6 +78,15 @@ export function earnAdd(world: World, user: User, amount: number): number {
   return credited
 }
 
+/** The same, written down with whoever earned it, who hears of it. */
+export function rewardDiamonds(world: World, user: User, amount: number, reason: string) {
+  const credited = earnAdd(world, user, amount)
+  note(user, credited, reason)
+  world.save()
+  tellBalance(world, user)
+  return credited
+}
+
 /** Gifts, refunds and grants are worth what they are. */
 const isPlain = (reason: string) => /^(gift$|gift:|gift-sent:|refund|coowner-grant$)/.test(reason)
 

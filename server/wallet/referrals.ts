@@ -1,8 +1,7 @@
 /** Referrals: everyone has a code, and a friend who redeems it is worth something to both. */
-import { randomInt } from 'node:crypto'
 import type { User } from '../../common/records/user.ts'
 import { refuse } from '../core/http.ts'
-import { now } from '../core/ids.ts'
+import { chance, now } from '../core/ids.ts'
 import { userById } from '../core/look-ups.ts'
 import { fields, text } from '../core/read.ts'
 import { index, rekey } from '../core/records.ts'
@@ -17,15 +16,10 @@ const BONUS = 200
 const peopleByCode = index<User>((user) => (user.refCode && !user.bot ? [user.refCode] : []))
 const holderOf = (world: World, code: string) => userById(world, peopleByCode(world.store.users, code)[0]?.id ?? '')
 
-const chance = () =>
-  randomInt(36 ** 6)
-    .toString(36)
-    .padStart(6, '0')
-
 /** The account's code, made when it is first asked for. */
 export function refCodeOf(world: World, user: User) {
   if (user.refCode) return user.refCode
-  const free = Array.from({ length: 10 }, chance).find((own) => !holderOf(world, `BRM-${own.toUpperCase()}`))
+  const free = Array.from({ length: 10 }, () => chance(6)).find((own) => !holderOf(world, `BRM-${own.toUpperCase()}`))
   const code = `BRM-${(free ?? user.id.slice(-6)).toUpperCase()}`
   rekey(world.store.users, user, () => {
     user.refCode = code

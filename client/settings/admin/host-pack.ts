@@ -15,8 +15,8 @@ const card = fetched(() => api<HostPack>('GET', '/api/admin/hostpack'))
 export const renderHostpack = card.load
 
 const shown = ({ version, bundle, quickHost, env }: HostPack) => html`
-  <small>v${version} · bundle: <code>${bundle}</code></small>
-  ${quickHost.map((line) => html`<small>${line}</small>`)}
+  <small>v${version} · bundle: <code>${bundle}</code></small><br>
+  ${quickHost.map((line) => html`<small>${line}</small><br>`)}
   <small>env: ${env.join(' · ')}</small>`
 
 export const hostPack = () => {

@@ -45,8 +45,9 @@ async function updateCheck(quiet = false) {
   if (!quiet) say('Checking…')
   try {
     found = await api<Found>('GET', '/api/admin/update/check')
-    const { updateAvailable, latest, current } = found
-    say(updateAvailable ? `v${latest} available.` : `Newest already (v${current}).`)
+    const { sources: asked, updateAvailable, latest, current } = found
+    if (asked.length && !asked.some(({ ok }) => ok)) say('No source answered — try again later.')
+    else say(updateAvailable ? `v${latest} available.` : `Newest already (v${current}).`)
   } catch (error) {
     if (!quiet) say(wordsOf(error))
   }
@@ -101,7 +102,7 @@ const publishCard = ({ version, publicUrl, token }: Publish) => {
   const info = [`Host: ${address}`, `Token: ${token}`, `Version: v${version}`].join('\n')
   return html`
     <div id="publish-card" class="card">
-      <b>${label('📣 Publish — send this to friends so they can pull from you', 'announce')}</b>
+      <b class="line">${label('📣 Publish — send this to friends so they can pull from you', 'announce')}</b>
       <small id="publish-line">You publish v${version} from ${address}</small>
       <textarea id="publish-text" readonly rows="3" aria-label="What to send them" .value=${info} @click=${selectAll}></textarea>
       <div class="line">${press('Copy', copyInfo, { id: 'publish-copy', look: 'main' })}</div>
@@ -122,11 +123,11 @@ const row = (own: Source) => html`
 const result = ({ sources: asked, updateAvailable, latest, current }: Found) => {
   const newest = asked.find(({ version }) => version === latest)
   return html`
-    ${asked.map(({ url, ok, version }) => html`<small>${url} — ${ok ? `v${version}` : 'unreachable'}</small><br>`)}
+    ${asked.map(({ url, ok, version }) => html`<p><small>${url} — ${ok ? `v${version}` : 'unreachable'}</small></p>`)}
     ${
       updateAvailable && newest
         ? html`
-          <b>${label(`⬆️ v${latest} available (you run v${current})`)}</b>
+          <b class="line">${label(`⬆️ v${latest} available (you run v${current})`)}</b>
           <div class="line">
             <button type="button" class="main" ?disabled=${applied === latest} @click=${({ currentTarget }: Event) => attempt(() => apply(newest.url), currentTarget)}>Update to v${latest} now (backup first)</button>
           </div>`
@@ -146,4 +147,4 @@ export const updates = () => html`
     ${press('Check for updates', () => updateCheck(), { id: 'update-check' })}
     <small id="update-status" role="status">${status}</small>
   </div>
-  <div id="update-result">${found ? result(found) : nothing}</div>`
+  <div id="update-result" class="found">${found ? result(found) : nothing}</div>`

@@ -12,8 +12,8 @@ import { createMessage } from '../../messages/create.ts'
 import { changed } from '../../messages/editing.ts'
 import { writablePlace } from '../../messages/places.ts'
 import { tell } from '../../messages/tell.ts'
-import { earnAdd } from '../../wallet/earning.ts'
-import { canAfford, note, tellBalance } from '../../wallet/spending.ts'
+import { rewardDiamonds } from '../../wallet/earning.ts'
+import { canAfford } from '../../wallet/spending.ts'
 import { addLine, gameEscrow, gameRefund, gameSettleBets } from './stakes.ts'
 
 const HIGHEST_BET = 100_000
@@ -29,18 +29,12 @@ function acceptBet(world: World, me: User, message: Message, game: ChatGame) {
   changed(world, message)
 }
 
-function reward(world: World, winner: User, kind: string) {
-  const credited = earnAdd(world, winner, REWARD)
-  note(winner, credited, `game-win:${kind}`)
-  tellBalance(world, winner)
-}
-
 function endIfDecided(world: World, message: Message, game: ChatGame) {
   const result = gameWinner(game)
   if (!result) return
   game.winner = result
   const winner = result === 'draw' ? undefined : userById(world, game.players[result === 'X' ? 0 : 1])
-  if (winner) reward(world, winner, game.kind)
+  if (winner) rewardDiamonds(world, winner, REWARD, `game-win:${game.kind}`)
   const promoted = game.kind === 'chess' && game.promoted ? ' _(promotion auto-queens)_' : ''
   addLine(message, winner ? `**${winner.username} wins!** +${REWARD}💎${promoted}` : '**Draw!**')
   gameSettleBets(world, message, game, result, winner?.id)

@@ -142,8 +142,8 @@ export function peerUpdates(world: World) {
   })
 
   world.after('look for updates', 12_000, async () => {
-    if (!updateSources(world).length) return
-    const { current, latest, updateAvailable } = await pollUpdateSources(world)
+    const { sources, current, latest, updateAvailable } = await pollUpdateSources(world)
+    if (!sources.some(({ ok }) => ok)) return
     console.log(
       updateAvailable
         ? `   updates: v${latest} available (you run v${current}) — see Settings → Admin → Updates`
