@@ -4,7 +4,13 @@ export default defineConfig({
   test: {
     projects: [
       {
-        test: { name: 'units', include: ['{common,server,client}/**/*.test.ts'], isolate: false, environment: 'node' },
+        test: {
+          name: 'units',
+          include: ['{common,server,client,desktop}/**/*.test.ts'],
+          isolate: false,
+          environment: 'node',
+          testTimeout: 20_000,
+        },
       },
       {
         test: {

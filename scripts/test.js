@@ -22,7 +22,7 @@ function run(command, args) {
 }
 
 async function types() {
-  const projects = ['common', 'server', 'client', 'tests']
+  const projects = ['common', 'server', 'client', 'desktop', 'tests']
   const answers = await Promise.all(projects.map((project) => run('tsc', ['-p', project, '--pretty', 'false'])))
   // A message's further lines are indented and belong to the one that names the file.
   const faults = answers.flatMap(({ text }) => text.split(/\n(?=\S)/)).filter((fault) => fault.trim() && inScope(fault))
@@ -30,7 +30,7 @@ async function types() {
 }
 
 async function lint() {
-  const folders = ['common', 'server', 'client', 'tests', 'scripts', 'bench']
+  const folders = ['common', 'server', 'client', 'desktop', 'tests', 'scripts', 'bench']
   const { code, text } = await run('biome', ['check', '--colors=off', '--max-diagnostics=200', ...folders])
   if (!code) return ''
   if (!only.length) return text

@@ -1,12 +1,14 @@
 /** The cheat browser: named codes by game, to copy or to arm for the next one. */
+
 import { html, nothing } from 'lit-html'
 import { guard } from 'lit-html/directives/guard.js'
+import { typedAt } from '../page/fields.ts'
 import { toast } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { type ArmedCheat, armedNow, enabledCheats, toggleCheat } from './armed.ts'
 import { resultBox } from './resizing.ts'
-import { tell, written } from './status.ts'
+import { tell } from './status.ts'
 
 interface CheatGame {
   id: string
@@ -51,7 +53,7 @@ export function cheatsFor(query: string, system: string) {
 let shown: readonly CheatGame[] = []
 
 export function paintCheats() {
-  shown = cheatsFor(written('cheatq').toLowerCase(), written('cheatsys'))
+  shown = cheatsFor(typedAt('cheatq').toLowerCase(), typedAt('cheatsys'))
   repaint()
 }
 

@@ -1,6 +1,8 @@
 /** The page: what to play in the header, the panels, the game beside them, and a line on what goes on. */
+
 import { html, nothing } from 'lit-html'
 import { emptyPlace } from '../page/fetched.ts'
+import { typedAt } from '../page/fields.ts'
 import { icon } from '../page/icons.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
@@ -15,7 +17,7 @@ import { heightOf, resizeBar } from './resizing.ts'
 import { lastGame } from './session.ts'
 import { arcadeArea } from './snake.ts'
 import { copyRomLinks, playTiny } from './starters.ts'
-import { chosenSystem, copy, status, written } from './status.ts'
+import { chosenSystem, copy, status } from './status.ts'
 import { ROM_FILES, SYSTEMS } from './systems.ts'
 import { API, absolute } from './world.ts'
 
@@ -30,7 +32,7 @@ const showTab = (next: typeof tab) => () => {
 }
 
 function copyPlayLink() {
-  const url = absolute(written('romurl'))
+  const url = absolute(typedAt('romurl'))
   const link = `${API}/retro.html#api=${encodeURIComponent(API)}&sys=${encodeURIComponent(chosenSystem())}`
   return url
     ? copy(`${link}&rom=${encodeURIComponent(url)}`, 'Play-link copied — paste it in chat.')

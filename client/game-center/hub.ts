@@ -1,5 +1,7 @@
 /** A search through what homebrew authors publish. Each game comes straight from its author. */
+
 import { html } from 'lit-html'
+import { fill, typedAt } from '../page/fields.ts'
 import { wordsOf } from '../page/notices.ts'
 import { label } from '../page/words.ts'
 import { playLabel } from './drawn.ts'
@@ -7,7 +9,7 @@ import { listing } from './listing.ts'
 import { resultBox } from './resizing.ts'
 import { startGame } from './session.ts'
 import { surprise } from './starters.ts'
-import { chooseSystem, fill, toTop, written } from './status.ts'
+import { chooseSystem, toTop } from './status.ts'
 import { ask, token } from './world.ts'
 
 interface HubEntry {
@@ -28,7 +30,7 @@ const found = listing<Found>()
 
 async function search(event: Event) {
   event.preventDefault()
-  const [q, sys] = [written('hubq'), written('hubsys')]
+  const [q, sys] = [typedAt('hubq'), typedAt('hubsys')]
   if (!token()) return found.show('Log in to the main app first (Hub search uses your session).')
   if (!q) return found.show('Type a word above to search the Hub (e.g. mario).')
   await found.load(

@@ -1,9 +1,11 @@
 /** How a game's file gets here: picked, dropped, pasted as an address, or handed over by the app. None is uploaded. */
+
 import type { RomHandoff } from '../page/desktop.ts'
+import { fieldAt, fill, typedAt } from '../page/fields.ts'
 import { pickFile } from './pick.ts'
 import { startGame } from './session.ts'
 import { autoTitleCard, effPresets, override } from './shelf.ts'
-import { chooseSystem, chosenSystem, field, fill, say, toTop, written } from './status.ts'
+import { chooseSystem, chosenSystem, say, toTop } from './status.ts'
 import { dotted, endingsOf, guessSystem } from './systems.ts'
 
 /** 90 MiB of text, as the desktop application takes it. */
@@ -13,7 +15,7 @@ const MOST_HANDOFFS = 2
 let droppedFile: File | undefined
 
 const picker = () => {
-  const own = field('romfile')
+  const own = fieldAt('romfile')
   return own instanceof HTMLInputElement ? own : undefined
 }
 
@@ -36,7 +38,7 @@ export function loadAndPlay() {
     droppedFile = undefined
     return startGame(URL.createObjectURL(file), file.name)
   }
-  const url = written('romurl')
+  const url = typedAt('romurl')
   if (!OFFERED.test(url)) return say('Choose a ROM file or paste an https:// ROM URL first.')
   return startGame(url, nameFrom(url, url))
 }

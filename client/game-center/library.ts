@@ -1,6 +1,8 @@
 /** Games that members share: everyone's shelf from A to Z, one's own uploads, and the way onto it. */
+
 import { html, nothing } from 'lit-html'
 import { confirmModal } from '../page/dialogs.ts'
+import { fieldAt, fill, typedAt } from '../page/fields.ts'
 import { iconButton } from '../page/icons.ts'
 import { wordsOf } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
@@ -11,7 +13,7 @@ import { resultBox } from './resizing.ts'
 import { startGame } from './session.ts'
 import { MOST_BYTES, staffRoms, withoutEnding } from './shelf-staff.ts'
 import { ME_STAFF } from './standing.ts'
-import { chooseSystem, field, fill, LOG_IN, say, size, tell, toTop, written } from './status.ts'
+import { chooseSystem, LOG_IN, say, size, tell, toTop } from './status.ts'
 import { ROM_FILES, SHARED } from './systems.ts'
 import { ask, token } from './world.ts'
 
@@ -48,7 +50,7 @@ const NAMES: Readonly<Record<string, string>> = {
 
 export async function loadCommunity() {
   if (!token()) return found.show(LOG_IN)
-  const query = new URLSearchParams({ q: written('comq'), sys: written('comsys') })
+  const query = new URLSearchParams({ q: typedAt('comq'), sys: typedAt('comsys') })
   await found.load(
     'Loading shelf…',
     async () => {
@@ -141,15 +143,15 @@ export const myPicks = () => html`
 
 async function share(event: Event) {
   event.preventDefault()
-  const picker = field('sharerfile')
+  const picker = fieldAt('sharerfile')
   const file = picker instanceof HTMLInputElement ? picker.files?.[0] : undefined
   if (!token()) return void tell(LOG_IN)
   if (!file) return void tell('Pick a ROM file first.')
   if (file.size > MOST_BYTES) return void tell('ROM must be under 64MB.')
   const form = new FormData()
-  form.append('name', written('sharername') || withoutEnding(file.name))
+  form.append('name', typedAt('sharername') || withoutEnding(file.name))
   form.append('rights', 'yes')
-  form.append('sys', written('sharersys'))
+  form.append('sys', typedAt('sharersys'))
   form.append('rom', file)
   say(`Uploading + validating ${file.name}…`)
   try {

@@ -1,6 +1,7 @@
 /** The Game Center: a page of its own around one game. */
 import '../page/start.ts'
 import { when } from '../page/announce.ts'
+import { fill } from '../page/fields.ts'
 import { S } from '../page/state.ts'
 import { applyTheme } from '../page/theme.ts'
 import { paintNow, view } from '../page/views.ts'
@@ -30,8 +31,7 @@ function followLink() {
   const rom = given.get('rom')
   if (sys in CORE_OF) chooseSystem(sys)
   if (!rom) return
-  const field = document.getElementById('romurl')
-  if (field instanceof HTMLInputElement) field.value = rom
+  fill('romurl', rom)
   setTimeout(() => startGame(rom, nameFrom(rom, 'shared-rom')), LINK_WAITS)
 }
 

@@ -1,25 +1,27 @@
 /** Games that no page can play: an emulator of the desktop does. */
+
 import { html } from 'lit-html'
+import { fieldAt, fill, typedAt } from '../page/fields.ts'
 import { wordsOf } from '../page/notices.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
-import { field, fill, say, written } from './status.ts'
+import { say } from './status.ts'
 import { API } from './world.ts'
 
 const KEY = 'bm_gc_emu'
 
-export const keepEmulator = () => lsSet(KEY, written('gcemu'))
+export const keepEmulator = () => lsSet(KEY, typedAt('gcemu'))
 export const keptEmulator = () => (lsGet(KEY) === 'gamecube' ? 'gamecube' : 'dolphin')
 
 /** An address of this page means nothing outside of it, so a picked file goes as its bytes. */
 async function romOf(url: string) {
-  const picker = field('romfile')
+  const picker = fieldAt('romfile')
   const file = picker instanceof HTMLInputElement ? picker.files?.[0] : undefined
   if (!url.startsWith('blob:') || !file) return url
   return { name: file.name, data: new Uint8Array(await file.arrayBuffer()) }
 }
 
 export async function startNativeGame(url: string, name: string) {
-  const pack = written('gcemu') || keptEmulator()
+  const pack = typedAt('gcemu') || keptEmulator()
   fill('gcemu', pack)
   lsSet(KEY, pack)
   const emulator = pack === 'dolphin' ? 'Dolphin' : 'WhineCube r7'

@@ -1,5 +1,6 @@
 /** States of games that follow the person's log-in: whatever they save in the emulator's menu comes here as well. */
 import { html } from 'lit-html'
+import { toBase64 } from '../page/base64.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { iconButton } from '../page/icons.ts'
 import { wordsOf } from '../page/notices.ts'
@@ -22,7 +23,6 @@ interface CloudSave {
 }
 
 const MOST = 6 * 1_048_576
-const SLICE = 8_192
 
 let saves: readonly CloudSave[] = []
 const shown = listing<readonly CloudSave[]>('No cloud saves yet.')
@@ -37,12 +37,6 @@ export async function loadSaves() {
     },
     () => 'Could not load saves.',
   )
-}
-
-function toBase64(bytes: Uint8Array) {
-  let text = ''
-  for (let at = 0; at < bytes.length; at += SLICE) text += String.fromCharCode(...bytes.subarray(at, at + SLICE))
-  return btoa(text)
 }
 
 /** Sends a state to the world. The emulator keeps its own copy, whatever becomes of this one. */

@@ -1,7 +1,9 @@
 /** What staff do with the shelf that everyone sees: fill a slot, edit it as text, wipe it, restore it, publish to it. */
+
 import { html } from 'lit-html'
 import { isSysId, MOST_STARTERS, SYSIDS } from '../../common/retro.ts'
 import { closeButton, confirmModal, dialog, inputModal } from '../page/dialogs.ts'
+import { fill, typedAt } from '../page/fields.ts'
 import { wordsOf } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
@@ -11,7 +13,7 @@ import { pickFile } from './pick.ts'
 import { resultBox } from './resizing.ts'
 import { effPresets, forgetOverrides, loadStarterList, type Slots, takeShelf } from './shelf.ts'
 import { ME_FOUNDER, ME_STAFF } from './standing.ts'
-import { LOG_IN, say, tell, written } from './status.ts'
+import { LOG_IN, say, tell } from './status.ts'
 import { guessSystem, ROM_FILES } from './systems.ts'
 import { ask, token } from './world.ts'
 
@@ -186,14 +188,13 @@ async function publish() {
 }
 
 async function grant() {
-  const target = written('romgrantname')
+  const target = typedAt('romgrantname')
   if (!target) return void tell('Type a username first.')
   if (!token()) return void tell(LOG_IN)
   try {
     const { title } = await ask<{ title?: string }>('POST', '/api/admin/titles/grant', { target })
     tell(`ROMs title granted. Title is now: ${title || 'ROMs'}`)
-    const name = document.getElementById('romgrantname')
-    if (name instanceof HTMLInputElement) name.value = ''
+    fill('romgrantname')
   } catch (error) {
     tell(`Grant failed: ${wordsOf(error)}`)
   }

@@ -1,6 +1,8 @@
 /** The Start panel: a card for each game of the shelf. */
+
 import { html, nothing } from 'lit-html'
 import { confirmModal, inputModal } from '../page/dialogs.ts'
+import { fill, typedAt } from '../page/fields.ts'
 import { iconButton } from '../page/icons.ts'
 import { label } from '../page/words.ts'
 import { downloadRom, fileNameOf } from './download.ts'
@@ -12,7 +14,7 @@ import { lastGame, playsOf, startGame } from './session.ts'
 import { effPresets, forgetOverrides, loadStarterList, override, PRESETS, touched } from './shelf.ts'
 import { staffUploadSlot } from './shelf-staff.ts'
 import { ME_STAFF } from './standing.ts'
-import { chooseSystem, copy, fill, say, toTop, written } from './status.ts'
+import { chooseSystem, copy, say, toTop } from './status.ts'
 import { shortOf } from './systems.ts'
 import { API, absolute } from './world.ts'
 
@@ -133,7 +135,7 @@ export const presetSelect = () => html`
   </select>`
 
 export function loadPreset() {
-  const at = written('preset')
+  const at = typedAt('preset')
   const slot = at ? (effPresets()[Number(at)] ?? PRESETS[Number(at)]) : undefined
   if (!slot?.u) return say('Pick a preset first.')
   play(slot)

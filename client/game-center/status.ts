@@ -1,6 +1,7 @@
 /** The page's one line on what goes on, its selector, and its short questions. */
 import { html, type TemplateResult } from 'lit-html'
 import { closeButton, dialog } from '../page/dialogs.ts'
+import { fill, typedAt } from '../page/fields.ts'
 import { repaint } from '../page/views.ts'
 
 type Words = string | TemplateResult
@@ -26,19 +27,8 @@ export const tell = (title: string, text: Words = '') =>
 
 export const LOG_IN = 'Log in to the main app first.'
 
-export const field = (id: string) => {
-  const element = document.getElementById(id)
-  return element instanceof HTMLInputElement || element instanceof HTMLSelectElement ? element : undefined
-}
-export const written = (id: string) => field(id)?.value.trim() ?? ''
-
-export function fill(id: string, value: string) {
-  const own = field(id)
-  if (own) own.value = value
-}
-
 /** The system that is chosen in the header. */
-export const chosenSystem = () => field('sys')?.value ?? ''
+export const chosenSystem = () => typedAt('sys')
 
 export function chooseSystem(id: string | undefined) {
   if (id) fill('sys', id)

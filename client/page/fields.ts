@@ -34,6 +34,17 @@ export const fieldsOf = (form: string) => ({
     <label class="choice"><input type="checkbox" class="switch" id="${form}-${name}" name=${name} ?checked=${on}><span>${drawn(words)}</span></label>`,
 })
 
+type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+/** A field that is read by itself, without the rest of its form. */
+export const fieldAt = (id: string) => document.querySelector<Field>(`#${id}`)
+export const typedAt = (id: string) => fieldAt(id)?.value.trim() ?? ''
+
+/** Puts a text into a field, or empties it. */
+export function fill(id: string, text = '') {
+  const field = fieldAt(id)
+  if (field) field.value = text
+}
+
 export const written = (data: FormData, name: string) => String(data.get(name) ?? '').trim()
 
 /** The lines that someone wrote one below the other. */

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import type { SelfUser } from '../../common/records/user.ts'
 import { U } from '../page/address.ts'
-import { fieldsOf } from '../page/fields.ts'
+import { fieldsOf, fill } from '../page/fields.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { saveSelf } from '../people/own.ts'
@@ -18,11 +18,8 @@ const has = ({ entitlements }: SelfUser, ...families: string[]) =>
 const makesFrames = (user: SelfUser) => has(user, 'frame_', 'banner_', 'upload_plus')
 export const makesBanners = (user: SelfUser) => has(user, 'banner_', 'upload_plus')
 
-const fieldAt = (name: string) => document.querySelector<HTMLInputElement>(`#set-${name}`)
-
-function fill(name: string, url: string, words: string) {
-  const field = fieldAt(name)
-  if (field) field.value = url
+function put(name: string, url: string, words: string) {
+  fill(`set-${name}`, url)
   toast(words)
 }
 
@@ -42,8 +39,8 @@ export const framesForm = (user: SelfUser) => {
     ${
       may
         ? html`<div class="line">
-            ${uploadButton('set-decogif-file', 'Upload', (url) => fill('decogif-url', url, '✅ Graffiti uploaded — hit Save profile to wear it'), { accept: 'image/gif,image/webp,image/png,image/jpeg' })}
-            <button type="button" class="quiet" id="set-decogif-clear" @click=${() => fill('decogif-url', '', 'Graffiti cleared — hit Save profile')}>Clear</button>
+            ${uploadButton('set-decogif-file', 'Upload', (url) => put('decogif-url', url, '✅ Graffiti uploaded — hit Save profile to wear it'), { accept: 'image/gif,image/webp,image/png,image/jpeg' })}
+            <button type="button" class="quiet" id="set-decogif-clear" @click=${() => put('decogif-url', '', 'Graffiti cleared — hit Save profile')}>Clear</button>
           </div>`
         : nothing
     }
@@ -89,7 +86,7 @@ export const bannerForm = (user: SelfUser) => html`
 
 async function dropBackground({ currentTarget }: Event) {
   if (!(await saveSelf({ profileBg: '' }, currentTarget))) return
-  fill('profilebg-url', '', 'Background cleared')
+  put('profilebg-url', '', 'Background cleared')
 }
 
 export const studioForm = (user: SelfUser) => {

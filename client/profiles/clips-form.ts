@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import type { SelfUser } from '../../common/records/user.ts'
 import { uploadFetch } from '../media/upload.ts'
-import { fieldsOf } from '../page/fields.ts'
+import { fieldsOf, fill } from '../page/fields.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { ent, S } from '../page/state.ts'
 import { saveSelf } from '../people/own.ts'
@@ -38,8 +38,7 @@ async function takeName(file: File) {
 
 async function dropName({ currentTarget }: Event) {
   if (!(await saveSelf({ pronun: '' }, currentTarget))) return
-  const field = document.querySelector<HTMLInputElement>('#set-pronun-url')
-  if (field) field.value = ''
+  fill('set-pronun-url')
   toast('Cleared')
 }
 

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import type { SelfUser } from '../../common/records/user.ts'
 import { api } from '../page/api.ts'
 import { confirmModal, inputModal } from '../page/dialogs.ts'
-import { fieldsOf, type Options } from '../page/fields.ts'
+import { fieldsOf, fill, type Options, typedAt } from '../page/fields.ts'
 import { attempt, copyText, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
@@ -20,11 +20,6 @@ const PROVIDERS: Options = [
   ['twitch', 'Twitch'],
 ]
 
-const valueAt = (id: string) => {
-  const field = document.querySelector(`#${id}`)
-  return field instanceof HTMLInputElement || field instanceof HTMLSelectElement ? field.value.trim() : ''
-}
-
 type Links = Partial<Record<string, { handle: string; at: string }>>
 
 interface Proof {
@@ -34,7 +29,7 @@ interface Proof {
 
 /** Codes are asked for, and given in, at the same door. */
 const prove = (code: string, button: EventTarget | null) => {
-  const about = { provider: valueAt('set-linkprov'), handle: valueAt('set-linkhandle') }
+  const about = { provider: typedAt('set-linkprov'), handle: typedAt('set-linkhandle') }
   return attempt(() => api<Proof>('POST', '/api/auth/linkverify', { ...about, ...(code && { code }) }), button)
 }
 
@@ -90,7 +85,7 @@ async function challenge({ currentTarget }: Event) {
 }
 
 async function confirm({ currentTarget }: Event) {
-  const steamId = valueAt('set-steamid')
+  const steamId = typedAt('set-steamid')
   if (!steamId) return toast('Enter your Steam ID / custom name first')
   const work = () => api<{ steamVerified: string }>('POST', '/api/auth/steam/verify', { steamId })
   const answer = await attempt(work, currentTarget)
@@ -111,8 +106,7 @@ async function forgetKey() {
   const words = 'The stored Steam API key is deleted. Recent-games stops updating.'
   if (!(await confirmModal('Forget Steam key?', words, 'Forget it'))) return
   if (!(await saveSelf({ steamKey: '' }))) return
-  const field = document.querySelector<HTMLInputElement>('#set-steamkey')
-  if (field) field.value = ''
+  fill('set-steamkey')
   toast('Steam key forgotten')
 }
 

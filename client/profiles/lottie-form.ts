@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import type { SelfUser } from '../../common/records/user.ts'
 import { api } from '../page/api.ts'
 import { inputModal } from '../page/dialogs.ts'
-import { fieldsOf, written } from '../page/fields.ts'
+import { fieldAt, fieldsOf, fill, typedAt, written } from '../page/fields.ts'
 import { attempt, toast, wordsOf } from '../page/notices.ts'
 import { label } from '../page/words.ts'
 import { knowSelf } from '../people/own.ts'
@@ -14,13 +14,8 @@ const { line } = fieldsOf('set')
 const FIELDS = { avatar: 'lottie-url', banner: 'bannerlot-url' } as const
 type Place = keyof typeof FIELDS
 
-const fieldAt = (name: string) => document.querySelector<HTMLInputElement>(`#set-${name}`)
-const typedAt = (name: string) => fieldAt(name)?.value.trim() ?? ''
-
-function fillLottie(place: Place, url: string) {
-  const field = fieldAt(FIELDS[place])
-  if (field) field.value = url
-}
+const fieldId = (place: Place) => `set-${FIELDS[place]}`
+const fillLottie = (place: Place, url: string) => fill(fieldId(place), url)
 
 /** What the form says of animations; nothing where it has no such fields. */
 export const lottieIn = (data: FormData): Pick<SelfUser, 'lottie' | 'bannerLottie'> => ({
@@ -39,7 +34,7 @@ async function waiting(button: EventTarget | null, failed: string, work: () => P
 }
 
 async function importLottieUrl({ currentTarget }: Event) {
-  const url = typedAt(FIELDS.avatar)
+  const url = typedAt(fieldId('avatar'))
   if (!/^https:\/\/.+\.json([?#].*)?$/i.test(url)) return toast('Paste an https://…json URL in the Lottie field first')
   toast('Importing Lottie — fetching + safety-checking…')
   await waiting(currentTarget, 'Import failed', async () => {
@@ -60,7 +55,7 @@ interface Made {
 const studioMake =
   (wear: Place) =>
   async ({ currentTarget }: Event) => {
-    const prompt = typedAt('studio-prompt')
+    const prompt = typedAt('set-studio-prompt')
     if (!prompt) return toast('Describe the deco first (e.g. "pink sakura storm")')
     toast('✨ Studio composing…')
     await waiting(currentTarget, 'Studio failed', async () => {
@@ -85,7 +80,7 @@ const proposeToShop =
   (kind: keyof typeof KINDS) =>
   async ({ currentTarget }: Event) => {
     const { place, missing } = KINDS[kind]
-    const path = typedAt(FIELDS[place])
+    const path = typedAt(fieldId(place))
     if (!/^\/uploads\/lottie\/.+\.json([?#].*)?$/i.test(path)) return toast(missing)
     const asked = `Name this ${kind} (3-40 chars, your @name is credited)`
     const name = (await inputModal('Propose shop item', asked))?.trim()
@@ -109,7 +104,7 @@ const BACKGROUNDS = [
 /** The profile's preview follows what is typed, and what is put there. */
 const put = (place: Place, url: string, words: string) => () => {
   fillLottie(place, url)
-  fieldAt(FIELDS[place])?.dispatchEvent(new Event('input', { bubbles: true }))
+  fieldAt(fieldId(place))?.dispatchEvent(new Event('input', { bubbles: true }))
   toast(words)
 }
 

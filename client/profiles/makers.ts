@@ -6,7 +6,7 @@ import { uploadFetch } from '../media/upload.ts'
 import { sendMessage } from '../messages/send.ts'
 import { api, path } from '../page/api.ts'
 import { closeButton, closeDialog, dialog } from '../page/dialogs.ts'
-import { fieldsOf, type Options } from '../page/fields.ts'
+import { fieldsOf, type Options, typedAt } from '../page/fields.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { guildMember, S } from '../page/state.ts'
 import { paintNow, repaint } from '../page/views.ts'
@@ -26,10 +26,7 @@ let maker: Maker = 'meme'
 let picture: HTMLImageElement | undefined
 
 const canvas = () => document.querySelector<HTMLCanvasElement>('#make-body canvas')
-const typed = (name: string) => {
-  const field = document.querySelector(`#mk-${name}`)
-  return field instanceof HTMLInputElement || field instanceof HTMLSelectElement ? field.value : ''
-}
+const typed = (name: string) => typedAt(`mk-${name}`)
 
 function draw() {
   const pen = canvas()?.getContext('2d')
@@ -107,7 +104,7 @@ async function makeEmoji({ currentTarget }: Event) {
     return toast(html`⚠️ <b>:${name}:</b> already exists here — pick another name`)
   await attempt(async () => {
     const { sent } = await uploaded('emoji.png')
-    const emoji = { name: typed('em-name').trim() || 'emoji', glyph: '✨', url: sent.url }
+    const emoji = { name: typed('em-name') || 'emoji', glyph: '✨', url: sent.url }
     await api('POST', path`/api/guilds/${guild.id}/emojis`, emoji)
     toast('😀 Emoji added to the vault')
     await refreshGuilds().catch(() => {})

@@ -4,6 +4,7 @@ import { translateText } from '../messages/translate.ts'
 import { inScreenLanguage } from '../messages/translate-screen.ts'
 import { api, path } from '../page/api.ts'
 import { fetched } from '../page/fetched.ts'
+import { typedAt } from '../page/fields.ts'
 import { tfmt } from '../page/format.ts'
 import { toast } from '../page/notices.ts'
 import { ent, guildMember, type KnownUser, S } from '../page/state.ts'
@@ -169,8 +170,6 @@ const details = (user: KnownUser) => {
     'prof-details-card',
   )
 }
-
-const typedAt = (id: string) => document.querySelector<HTMLInputElement>(`#${id}`)?.value ?? ''
 
 function saveNotes(id: string) {
   keepNotes(id, typedAt('prof-alias'), typedAt('prof-memo'))

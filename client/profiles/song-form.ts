@@ -6,6 +6,7 @@ import { songPlayable } from '../../common/media.ts'
 import type { SelfUser } from '../../common/records/user.ts'
 import { uploadFetch } from '../media/upload.ts'
 import { api } from '../page/api.ts'
+import { fill, typedAt } from '../page/fields.ts'
 import { iconButton } from '../page/icons.ts'
 import { attempt, toast, wordsOf } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -92,12 +93,9 @@ async function upload(file: File) {
   }
 }
 
-const typed = () => document.querySelector<HTMLInputElement>('#set-song-url')
-
 async function addTyped({ currentTarget }: Event) {
-  const field = typed()
-  const track = field?.value.trim()
-  if (!field || !track) return
+  const track = typedAt('set-song-url')
+  if (!track) return
   // The world reads the whole address, this page only its path: what ends otherwise is no file.
   if (!songPlayable(track) || !PLAYABLE.test(pathOf(track)))
     return toast(
@@ -106,15 +104,14 @@ async function addTyped({ currentTarget }: Event) {
   const saved = await keep([...own(), track], currentTarget)
   if (!saved) return
   if (!saved.user.profileSongs.includes(track)) return toast(`⚠️ ${FULL}`)
-  field.value = ''
+  fill('set-song-url')
   toast('🎵 Track added')
   toastDroppedSongs(saved)
 }
 
 async function clear({ currentTarget }: Event) {
   if (!(await keep([], currentTarget))) return
-  const field = typed()
-  if (field) field.value = ''
+  fill('set-song-url')
   toast('Songs cleared')
 }
 

@@ -2,6 +2,7 @@
 import { html } from 'lit-html'
 import type { SelfUser } from '../../common/records/user.ts'
 import { U } from '../page/address.ts'
+import { fill, typedAt } from '../page/fields.ts'
 import { iconButton } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -23,11 +24,10 @@ async function add(url: string, name = '', button?: EventTarget | null) {
 }
 
 async function addTyped({ currentTarget }: Event) {
-  const [url, name] = ['#stk-url', '#stk-name'].map((id) => document.querySelector<HTMLInputElement>(id))
-  if (!url?.value.trim() || !name) return
-  if (!(await add(url.value.trim(), name.value.trim(), currentTarget))) return
-  url.value = ''
-  name.value = ''
+  const url = typedAt('stk-url')
+  if (!url || !(await add(url, typedAt('stk-name'), currentTarget))) return
+  fill('stk-url')
+  fill('stk-name')
 }
 
 async function remove({ id }: Sticker, button: EventTarget | null) {

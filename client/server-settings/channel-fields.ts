@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import type { ChannelType, GuildChannel, GuildView } from '../../common/records/guild.ts'
 import { uploadFetch } from '../media/upload.ts'
 import { ambCheck, ambTierName } from '../media/video-length.ts'
+import { fieldsOf, fill, type Options, written } from '../page/fields.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { nameOf } from '../people/users.ts'
@@ -10,7 +11,6 @@ import { guildCan, isVoice } from '../places/rights.ts'
 
 /** A channel, or what is known of one that is about to be made. */
 type Known = Partial<GuildChannel> & { type: ChannelType }
-type Options = readonly (readonly [string | number, string])[]
 
 const SLOW: Options = [
   [0, 'Off'],
@@ -50,21 +50,7 @@ const REGIONS: Options = [
   ['asia', 'Asia'],
 ]
 
-export const written = (data: FormData, name: string) => String(data.get(name) ?? '').trim()
-
-const select = (name: string, words: string, options: Options, chosen: string | number) => html`
-  <label class="field"><span>${words}</span><select id="ch-${name}" name=${name}>
-    ${options.map(([value, label]) => html`<option value=${value} ?selected=${value === chosen}>${label}</option>`)}
-  </select></label>`
-
-export const field = (name: string, words: string, value = '', most = 300) => html`
-  <label class="field"><span>${words}</span><input id="ch-${name}" name=${name} maxlength=${most} autocomplete="off" .defaultValue=${value}></label>`
-
-const number = (name: string, words: string, value: number, [least, most]: readonly [number, number]) => html`
-  <label class="field"><span>${words}</span><input type="number" id="ch-${name}" name=${name} min=${least} max=${most} .defaultValue=${String(value)}></label>`
-
-export const flag = (name: string, words: string, value = false) => html`
-  <label class="choice"><input type="checkbox" class="switch" id="ch-${name}" name=${name} ?checked=${value}>${words}</label>`
+export const { line, flag, select, number, area } = fieldsOf('ch')
 
 const WEB = '(https?://|/uploads/|/lottie/).+'
 
@@ -73,20 +59,16 @@ const address = (name: string, words: string, value = '') => html`
   <label class="field grow"><span>${words}</span>
     <input id="ch-${name}" name=${name} maxlength="500" pattern=${WEB} title="An address that begins with https:// or /uploads/" autocomplete="off" .defaultValue=${value}></label>`
 
-const background = () => document.querySelector<HTMLInputElement>('#ch-bg-url')
-
 async function upload({ target }: Event) {
   const file = target instanceof HTMLInputElement ? target.files?.[0] : undefined
   const sent = file && (await attempt(() => uploadFetch(file), document.querySelector('#ch-bg-upload')))
-  const own = background()
-  if (!sent || !own) return
-  own.value = sent.url
+  if (!sent) return
+  fill('ch-bg-url', sent.url)
   toast('🖼️ Background uploaded')
 }
 
 function removeBackground() {
-  const own = background()
-  if (own) own.value = ''
+  fill('ch-bg-url')
   toast('🗑 Background cleared — Save to apply')
 }
 
@@ -119,17 +101,16 @@ export const templatesOf = ({ postTemplates = [] }: Pick<GuildChannel, 'postTemp
 
 const forReading = (guild: GuildView, channel: Known) => html`
   ${look(channel)}
-  ${channel.type === 'forum' ? field('forumtags', 'Forum tags (comma, forums only)', channel.forumTags?.join(', ')) : nothing}
-  <label class="field"><span>Post templates</span>
-    <textarea id="ch-posttpl" name="posttpl" rows="2" maxlength="4000" placeholder="title | body, one per line" .defaultValue=${templatesOf(channel)}></textarea></label>
+  ${channel.type === 'forum' ? line('forumtags', 'Forum tags (comma, forums only)', channel.forumTags?.join(', ')) : nothing}
+  ${area('posttpl', 'Post templates', templatesOf(channel), { hint: 'title | body, one per line' })}
   ${select('slowmode', 'Slowmode (per-channel)', SLOW, channel.slowmode ?? 0)}
   ${
     guildCan(guild, 'MANAGE_MESSAGES')
-      ? field(
+      ? line(
           'slowexempt',
           'Slowmode-exempt members (usernames, comma-separated — mods only)',
           exempt(guild, channel.slowExempt),
-          1_000,
+          { most: 1_000 },
         )
       : nothing
   }
@@ -150,8 +131,8 @@ const forTalking = ({ type, userLimit, stageSlots, bitrate, videoQ, region, temp
   ${flag('templobby', 'Temporary voice (clones a personal room on join, deletes when empty)', tempLobby)}`
 
 export const channelFields = (guild: GuildView, channel: Known) => html`
-  ${field('category', 'Category', channel.category || 'CHAT', 20)}
-  ${field('topic', 'Topic', channel.topic)}
+  ${line('category', 'Category', channel.category || 'CHAT', { most: 20 })}
+  ${line('topic', 'Topic', channel.topic)}
   ${isVoice(channel) ? forTalking(channel) : forReading(guild, channel)}`
 
 /** The members whom these names mean, as they are called here. */

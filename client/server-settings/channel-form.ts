@@ -4,6 +4,7 @@ import { EVERYONE } from '../../common/permissions.ts'
 import type { ChannelType, GuildChannel, Override, Overrides, Role } from '../../common/records/guild.ts'
 import { api, path } from '../page/api.ts'
 import { closeButton, dialog } from '../page/dialogs.ts'
+import { written } from '../page/fields.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -13,7 +14,7 @@ import { TYPE_GLYPHS } from '../places/glyphs.ts'
 import { refreshGuilds } from '../places/lists.ts'
 import { openChannel } from '../places/open.ts'
 import { isPrivate, isVoice } from '../places/rights.ts'
-import { channelFields, checkAmbience, field, flag, settingsIn, templatesOf, written } from './channel-fields.ts'
+import { channelFields, checkAmbience, flag, line, settingsIn, templatesOf } from './channel-fields.ts'
 import { keepTemplates } from './post-templates.ts'
 
 const TYPES: readonly [ChannelType, string, string][] = [
@@ -105,7 +106,7 @@ export function openChannelEdit(id: string) {
     <label class="choice"><input type="checkbox" name="sees" value=${role} ?checked=${channel.overrides?.[role]?.VIEW === 'allow'}><i class="gem" style="--own: ${color}"></i>${name}</label>`
   const content = () => html`
     <h2 id="channel-modal-title">Edit #${channel.name}</h2>
-    ${field('name', 'Name', channel.name, 30)}
+    ${line('name', 'Name', channel.name, { most: 30 })}
     ${flag('private', 'Private Channel', isPrivate(channel))}
     ${roles.length ? html`<fieldset class="perms sees"><small>Roles that see it when it is private</small>${roles.map(sees)}</fieldset>` : nothing}
     ${channelFields(guild, channel)}

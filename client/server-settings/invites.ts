@@ -5,6 +5,7 @@ import { U } from '../page/address.ts'
 import { api, path } from '../page/api.ts'
 import { closeButton, confirmModal, dialog } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
+import { fieldsOf, type Options, typedAt, written } from '../page/fields.ts'
 import { dated } from '../page/format.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, copyText, toast } from '../page/notices.ts'
@@ -14,6 +15,8 @@ import { userPicker } from '../people/user-picker.ts'
 import { inviteLink, inviteShort } from '../places/links.ts'
 import { makeDm } from '../places/open.ts'
 import { guildCan, ownRoles } from '../places/rights.ts'
+
+const { flag, line, number, select } = fieldsOf('inv')
 
 type Listed = Omit<Invite, 'guildId'>
 interface Board {
@@ -74,8 +77,7 @@ const row = (invite: Listed) => {
 const MEDALS = ['🥇', '🥈', '🥉']
 
 async function saveReward({ target }: Event) {
-  const value = (id: string) => document.querySelector<HTMLInputElement | HTMLSelectElement>(id)?.value ?? ''
-  const reward = { count: Number(value('#inv-reward-n')) || 5, roleId: value('#inv-reward-role') }
+  const reward = { count: Number(typedAt('inv-reward-n')) || 5, roleId: typedAt('inv-reward-role') }
   if (!(await attempt(() => api('POST', path`/api/guilds/${S.guildId}/invite-reward`, reward), target))) return
   toast('🏆 Invite reward saved')
   refresh()
@@ -89,11 +91,8 @@ const leaders = ({ leaders: people, reward }: Board) => html`
       : html`<p class="hint">No tracked invites used yet (custom links only — primary link is untracked).</p>`
   }
   <div class="line">
-    <label class="field"><span>Invites needed</span><input type="number" id="inv-reward-n" min="1" max="500" .defaultValue=${String(reward?.count ?? 5)}></label>
-    <label class="field"><span>Reward role</span><select id="inv-reward-role">
-      <option value="">Reward role: none</option>
-      ${ownRoles().map(({ id, name }) => html`<option value=${id} ?selected=${id === reward?.roleId}>${name}</option>`)}
-    </select></label>
+    ${number('reward-n', 'Invites needed', reward?.count ?? 5, [1, 500])}
+    ${select('reward-role', 'Reward role', [['', 'Reward role: none'], ...ownRoles().map(({ id, name }) => [id, name] as const)], reward?.roleId)}
     <button type="button" id="inv-reward-save" @click=${saveReward}>Save</button>
   </div>`
 
@@ -107,7 +106,7 @@ const EXPIRES = [
   [604_800, '7 days'],
   [2_592_000, '30 days'],
 ] as const
-const USES = [0, 1, 5, 10, 25, 50, 100]
+const USES: Options = [0, 1, 5, 10, 25, 50, 100].map((uses) => [uses, String(uses || 'No limit')])
 
 /** What comes with the invite, for those who may give roles away. */
 const rolesOnJoin = () => html`
@@ -123,17 +122,12 @@ const rolesOnJoin = () => html`
 
 const custom = () => html`
   <fieldset id="invite-settings">
-    <label class="field"><span>Expire After</span><select id="inv-expire" name="expire">
-      ${EXPIRES.map(([seconds, words]) => html`<option value=${seconds} ?selected=${seconds === 2_592_000}>${words}</option>`)}
-    </select></label>
-    <label class="field"><span>Max Number of Uses</span><select id="inv-uses" name="uses">
-      ${USES.map((uses) => html`<option value=${uses}>${uses || 'No limit'}</option>`)}
-    </select></label>
+    ${select('expire', 'Expire After', EXPIRES, 2_592_000)}${select('uses', 'Max Number of Uses', USES, 0)}
     ${guildCan(S.activeGuild, 'MANAGE_ROLES') ? rolesOnJoin() : nothing}
-    <label class="choice"><input type="checkbox" class="switch" id="inv-temp" name="temporary">Grant temporary membership</label>
+    ${flag('temp', 'Grant temporary membership')}
     <small>kicked when they disconnect unless staff give them a role</small>
-    <label class="field"><span>Splash art URL</span><input id="inv-splash" name="splash" maxlength="500" autocomplete="off"></label>
-    <label class="field"><span>Custom code</span><input id="inv-custom" name="code" maxlength="20" placeholder="my-cool-server (Server Level 5+)" autocomplete="off"></label>
+    ${line('splash', 'Splash art URL', '', { most: 500 })}
+    ${line('custom', 'Custom code', '', { most: 20, hint: 'my-cool-server (Server Level 5+)' })}
     <small>3–20 letters/numbers/dash — shows as brimlake/invite/<i>your-code</i></small>
     <button type="button" id="invite-generate" class="main" @click=${generate}>Generate a New Link</button>
   </fieldset>`
@@ -141,13 +135,13 @@ const custom = () => html`
 async function generate({ target }: Event) {
   if (!(target instanceof HTMLButtonElement) || !target.form) return
   const data = new FormData(target.form)
-  const customCode = String(data.get('code') ?? '').trim()
+  const customCode = written(data, 'custom')
   const wanted = {
     maxAgeSecs: Number(data.get('expire')),
     maxUses: Number(data.get('uses')),
     roles: data.getAll('role'),
-    temporary: data.has('temporary'),
-    splash: String(data.get('splash') ?? '').trim(),
+    temporary: data.has('temp'),
+    splash: written(data, 'splash'),
     ...(customCode && { customCode }),
   }
   const answer = await attempt(

@@ -4,6 +4,7 @@ import { html, nothing } from 'lit-html'
 import { api, path } from '../page/api.ts'
 import { closeButton, confirmModal, dialog, inputModal } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
+import { fill, typedAt } from '../page/fields.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { label } from '../page/words.ts'
@@ -63,11 +64,10 @@ const list = (guildId: string) => (all: Mailbox) =>
   ${all.mod ? html`<small>Staff: replies go to the member's DMs via RoroZav.</small>` : nothing}`
 
 async function send(guildId: string, button: EventTarget | null) {
-  const field = document.querySelector<HTMLInputElement>('#modmail-text')
-  const text = field?.value.trim()
-  if (!field || !text) return
+  const text = typedAt('modmail-text')
+  if (!text) return
   if (!(await attempt(() => api('POST', path`/api/guilds/${guildId}/tickets`, { text }), button))) return
-  field.value = ''
+  fill('modmail-text')
   mailbox.load(guildId)
   toast('✉️ Sent to the mods')
 }

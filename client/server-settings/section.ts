@@ -3,7 +3,7 @@ import { html, type TemplateResult } from 'lit-html'
 import type { GuildView } from '../../common/records/guild.ts'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
-import { fieldsOf, type Options } from '../page/fields.ts'
+import { fieldAt, fieldsOf, fill, type Options, typedAt } from '../page/fields.ts'
 import { iconButton } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -29,20 +29,15 @@ export const guildNow = () => S.guilds.find(({ id }) => id === guildId)
 
 export const { line, area, number, select, flag } = fieldsOf('ss')
 
-type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
-export const field = (id: string) => document.querySelector<Field>(`#${id}`)
-export const typed = (id: string) => field(id)?.value.trim() ?? ''
+export { fieldAt as field, typedAt as typed }
 /** Nothing and zero stand for the usual number. */
-export const numberIn = (id: string, usual: number) => Number(typed(id)) || usual
+export const numberIn = (id: string, usual: number) => Number(typedAt(id)) || usual
 export const isTicked = (id: string) => {
-  const own = field(id)
+  const own = fieldAt(id)
   return own instanceof HTMLInputElement && own.checked
 }
 export function empty(...ids: string[]) {
-  for (const id of ids) {
-    const own = field(id)
-    if (own) own.value = ''
-  }
+  for (const id of ids) fill(id)
 }
 
 type Pressed = Pick<Event, 'currentTarget'>

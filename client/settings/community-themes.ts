@@ -1,6 +1,7 @@
 /** Styles that members of this world share, once its staff have looked at them. */
 import { html } from 'lit-html'
 import { api, path } from '../page/api.ts'
+import { fill, typedAt } from '../page/fields.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { harmless } from '../page/shared-styles.ts'
@@ -26,13 +27,8 @@ export async function renderMarketThemes() {
   repaint()
 }
 
-const picked = (id: string) => {
-  const field = document.getElementById(id)
-  return field instanceof HTMLInputElement || field instanceof HTMLSelectElement ? field.value : ''
-}
-
 async function apply() {
-  const marketTheme = picked('set-market-theme')
+  const marketTheme = typedAt('set-market-theme')
   if (!marketTheme) return toast('Pick a community theme first')
   const { css } = await api<{ css: string }>('GET', path`/api/themes/${marketTheme}/css`)
   changeSettings({ css: harmless(css, { motions: true }), marketTheme })
@@ -45,13 +41,12 @@ function clear() {
 }
 
 async function submit() {
-  const name = picked('market-name').trim()
+  const name = typedAt('market-name')
   const { css = '' } = S.settings
   if (!name) return toast('Name your theme first')
   if (!css.trim()) return toast('No custom CSS applied — write some in the Custom CSS tab first')
-  await api('POST', '/api/themes/submit', { name, css, kind: picked('market-kind') || 'theme' })
-  const field = document.querySelector<HTMLInputElement>('#market-name')
-  if (field) field.value = ''
+  await api('POST', '/api/themes/submit', { name, css, kind: typedAt('market-kind') || 'theme' })
+  fill('market-name')
   return toast('🎨 Submitted for host review')
 }
 

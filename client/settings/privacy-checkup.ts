@@ -4,6 +4,7 @@ import { html } from 'lit-html'
 import type { SelfUser } from '../../common/records/user.ts'
 import { api } from '../page/api.ts'
 import { closeButton, dialog } from '../page/dialogs.ts'
+import { fieldsOf } from '../page/fields.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
@@ -38,8 +39,8 @@ function verdict({ dms, friends, privateProfile, hideTyping }: Picks) {
 
 const read = (data: FormData): Picks => ({
   dms: String(data.get('dms')),
-  friends: String(data.get('friends')),
-  privateProfile: data.has('private'),
+  friends: String(data.get('fr')),
+  privateProfile: data.has('priv'),
   hideTyping: data.has('hide'),
 })
 
@@ -57,14 +58,7 @@ function weigh({ currentTarget }: Event) {
   repaint()
 }
 
-const select = (id: string, name: string, words: string, levels: readonly (readonly [string, string])[], chosen = '') =>
-  html`
-    <label class="field"><span>${words}</span><select id=${id} name=${name}>
-      ${levels.map(([value, label]) => html`<option value=${value} ?selected=${value === chosen}>${label}</option>`)}
-    </select></label>`
-
-const tick = (id: string, name: string, words: string, on: boolean) => html`
-  <label class="choice"><input type="checkbox" class="switch" id=${id} name=${name} ?checked=${on}>${words}</label>`
+const { flag, select } = fieldsOf('wz')
 
 export function openWizard() {
   const { user } = S
@@ -77,10 +71,10 @@ export function openWizard() {
     () => html`
       <h2>${label('🔒 Privacy Checkup')}</h2>
       <div id="wizard-body" @change=${weigh}>
-        ${select('wz-dms', 'dms', 'Who can DM you?', DMS, dms)}
-        ${select('wz-fr', 'friends', 'Who can friend-request?', REQUESTS, friends)}
-        ${tick('wz-priv', 'private', 'Private profile', privateProfile)}
-        ${tick('wz-hide', 'hide', 'Hide my typing', hideTyping)}
+        ${select('dms', 'Who can DM you?', DMS, dms)}
+        ${select('fr', 'Who can friend-request?', REQUESTS, friends)}
+        ${flag('priv', 'Private profile', privateProfile)}
+        ${flag('hide', 'Hide my typing', hideTyping)}
         <p role="status">Score: <b id="wz-score">${verdict(picks)}</b></p>
       </div>
       <footer>

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
+import { fieldAt, fill } from '../page/fields.ts'
 import { attempt, copyText, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
@@ -48,12 +49,8 @@ export function openSecurity() {
   reports.load()
 }
 
-const field = (id: string) => document.querySelector<HTMLInputElement>(`#${id}`)
-const typed = (id: string) => field(id)?.value ?? ''
-const empty = (id: string) => {
-  const own = field(id)
-  if (own) own.value = ''
-}
+/** As it was typed: a password may begin or end with a blank. */
+const typed = (id: string) => fieldAt(id)?.value ?? ''
 
 const many = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 's'}`
 
@@ -129,7 +126,7 @@ async function makeCodes() {
   const loss = 'This replaces any existing codes — old ones stop working. Save the new set.'
   if (!(await confirmModal('New backup codes?', loss, 'Generate'))) return
   const { codes } = await api<{ codes: string[] }>('POST', '/api/auth/2fa/backup', { password: typed('tfa-backup-pw') })
-  empty('tfa-backup-pw')
+  fill('tfa-backup-pw')
   shown.codes = codes
   backup.load()
   toast('🆘 Codes generated — save them now')
@@ -257,7 +254,7 @@ async function addPasskey() {
   const attResp = await startRegistration({ optionsJSON })
   const name = typed('pk-name').trim() || 'Passkey'
   const { count } = await api<{ count: number }>('POST', '/api/auth/passkey/register-verify', { attResp, name })
-  empty('pk-name')
+  fill('pk-name')
   toast(`🔑 Passkey added (${count} total)`)
   return passkeys.load()
 }

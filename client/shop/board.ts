@@ -7,6 +7,7 @@ import type { GuildView } from '../../common/records/guild.ts'
 import { api, path } from '../page/api.ts'
 import { choiceModal, confirmModal, dialog, inputModal } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
+import { fill, typedAt } from '../page/fields.ts'
 import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -166,7 +167,7 @@ interface Pool {
 
 const pool = ({ sign, name, about, ids: [amountId, giveId], where }: Pool, balance: number) => {
   const give = (button: EventTarget | null) => {
-    const amount = Number(document.querySelector<HTMLInputElement>(`#${amountId}`)?.value) || 0
+    const amount = Number(typedAt(amountId)) || 0
     const told = ({ balance: now }: { balance: number }) => `${sign} Donated — ${name.toLowerCase()} 💎${now}`
     return act(where(), { amount }, told, button)
   }
@@ -334,11 +335,10 @@ function turnTo(name: string) {
 }
 
 async function post({ currentTarget: button }: Event) {
-  const field = document.querySelector<HTMLInputElement>('#board-text')
-  const text = field?.value.trim() ?? ''
+  const text = typedAt('board-text')
   if (!text) return toast('Write something first')
-  const amount = Number(document.querySelector<HTMLInputElement>('#board-amt')?.value) || 0
-  if ((await TABS[boardTab]?.post?.(text, amount, button)) && field) field.value = ''
+  const amount = Number(typedAt('board-amt')) || 0
+  if (await TABS[boardTab]?.post?.(text, amount, button)) fill('board-text')
 }
 
 /** The Enter key posts, and leaves the dialog open. */

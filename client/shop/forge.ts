@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
 import { FORGE_EFFECTS, FORGE_PLATES, type ProposalKind, RING_ART, type ShopProposal } from '../../common/forge.ts'
 import { api, path } from '../page/api.ts'
-import { fieldsOf } from '../page/fields.ts'
+import { fieldsOf, fill, typedAt } from '../page/fields.ts'
 import { iconButton } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { repaint } from '../page/views.ts'
@@ -48,7 +48,7 @@ function change(next: Partial<typeof draft>) {
   repaint()
 }
 
-const typedIn = (id: string) => document.querySelector<HTMLInputElement>(`#forge-${id}`)?.value.trim() ?? ''
+const typedIn = (id: string) => typedAt(`forge-${id}`)
 
 function readDraft() {
   const { kind, template } = draft
@@ -71,8 +71,7 @@ async function forge({ currentTarget }: Event) {
 }
 
 function takeArt(url: string) {
-  const field = document.querySelector<HTMLInputElement>('#forge-art')
-  if (field) field.value = url
+  fill('forge-art', url)
   change({ art: url })
 }
 

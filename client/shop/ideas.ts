@@ -8,6 +8,7 @@ import type { IdeaKind, ShopIdea } from '../../common/shop-ideas.ts'
 import { api, path } from '../page/api.ts'
 import { confirmModal, inputModal } from '../page/dialogs.ts'
 import { emptyPlace, fetched } from '../page/fetched.ts'
+import { fill, typedAt } from '../page/fields.ts'
 import { icon, iconButton } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -33,11 +34,9 @@ const ideas = fetched(async () => (await api<{ ideas: ShopIdea[] }>('GET', '/api
 export const loadIdeas = () => ideas.load()
 
 async function suggest(button: EventTarget | null) {
-  const kind = document.querySelector<HTMLSelectElement>('#idea-kind')?.value
-  const field = document.querySelector<HTMLInputElement>('#idea-text')
-  if (!field) return
-  if (!(await attempt(() => api('POST', '/api/shop/ideas', { kind, text: field.value }), button))) return
-  field.value = ''
+  const idea = { kind: typedAt('idea-kind'), text: typedAt('idea-text') }
+  if (!(await attempt(() => api('POST', '/api/shop/ideas', idea), button))) return
+  fill('idea-text')
   toast('💡 Idea submitted — get votes!')
   loadIdeas()
 }

@@ -1,5 +1,6 @@
 /** A small emulator package: it plays the tiny games of one simple machine, by the page's contract for packages. */
 import { html, nothing, render } from 'lit-html'
+import { fromBase64, toBase64 } from '../../page/base64.ts'
 import { emulator, type Slot } from '../contract.ts'
 import { controls } from './controls.ts'
 import { look } from './look.ts'
@@ -15,14 +16,11 @@ const bytesOf = async (url: string) => {
   return new Uint8Array(await answer.arrayBuffer())
 }
 
-const toText = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))
-const toBytes = (text: string) => Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0))
-
 /** The last save of each game stays on the device. */
 function kept(key: string, state?: Uint8Array) {
   try {
-    if (state) localStorage.setItem(key, toText(state))
-    return toBytes(localStorage.getItem(key) ?? '')
+    if (state) localStorage.setItem(key, toBase64(state))
+    return fromBase64(localStorage.getItem(key) ?? '')
   } catch {
     return state ?? new Uint8Array()
   }
