@@ -77,7 +77,7 @@ test('One panel holds emoji, GIFs and stickers, for a text and as reactions', as
 
   const row = page.locator(`[data-mid="${message.id}"]`)
   await row.hover()
-  await row.getByRole('button', { name: 'React' }).click()
+  await row.getByRole('button', { name: 'React', exact: true }).click()
   await picker.getByRole('tab', { name: 'Stickers' }).click()
   await picker.getByTitle('React with this sticker').click()
   await row.getByAltText('sticker reaction').waitFor()
@@ -104,6 +104,7 @@ test('A stretch of a video becomes a small clip with words on it', async () => {
   ])
   await page.locator(`[data-channel-id="${GENERAL}"]`).click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Clip editor…' }).click()
+  const t0 = Date.now()
   const send = page.getByRole('button', { name: 'Process + send' })
   await send.click()
   await told(page, 'Pick a video first')
@@ -118,7 +119,9 @@ test('A stretch of a video becomes a small clip with words on it', async () => {
   await page.locator('#clip-status', { hasText: 'Rendering 2.0s… (keep this open)' }).waitFor()
   await page.waitForTimeout(900)
   await shot(page, 'clip')
+  console.info('shot', Date.now() - t0)
   await told(page, 'Clip sent')
+  console.info('sent', Date.now() - t0)
   const [clip] = last(world)?.attachments ?? []
   expect(clip).toMatchObject({ name: 'brimlake-clip.webm', mime: 'video/webm' })
   const sent = `${world.settings.uploadDir}/${clip?.url.split('/').at(-1)}`
@@ -221,7 +224,7 @@ test('The page speaks the chosen language at once, and turns round for those rea
   await page.locator('#you-bar').getByRole('button', { name: 'Settings' }).click()
   await page.getByRole('tab', { name: 'Appearance' }).click()
   const language = page.locator('#set-lang')
-  expect(await language.locator('option').count()).toBe(33)
+  await expect.poll(() => language.locator('option').count()).toBe(33)
   await language.selectOption('de')
   await page.getByRole('tab', { name: 'Darstellung' }).waitFor()
   expect(await page.locator('#msg-input').getAttribute('placeholder')).toBe('Nachricht…')

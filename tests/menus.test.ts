@@ -70,7 +70,9 @@ test('A channel’s menu starts a giveaway, makes a bridge, follows announcement
 
   await bos.getByRole('button', { name: 'Channel directory' }).click()
   await bos.locator('#dir-q').fill('GENER')
-  await bos.locator('#dir-list > .row').click()
+  const found = bos.locator('#dir-list > .row')
+  await expect.poll(() => found.count()).toBe(1)
+  await found.click()
   await bos.locator('#chan-name', { hasText: 'general' }).waitFor()
 })
 

@@ -27,7 +27,7 @@ const ring = (look: string, style: string, sign: string | undefined) =>
   html`<i class="ring ${look}" style=${style}>${sign ? html`<i>${sign}</i>` : nothing}</i>`
 
 export function frameRing(key: string, shape = '') {
-  const art = styleOf('frame', key)
+  const art = FREE_FRAMES.includes(key) ? undefined : styleOf('frame', key)
   return art ? ring(`frame-${key} ${art.style} ${shape}`, colorsOf(art.colors), art.sign) : nothing
 }
 
@@ -57,7 +57,7 @@ export const decorations = (user: Partial<KnownUser>) => {
   if (!frame && !worn.length) return nothing
   const played = worn.filter((id) => decoLotUrl(id)).slice(0, MOST_PLAYED)
   return html`
-    ${frame && !FREE_FRAMES.includes(frame) ? frameRing(frame, shape) : nothing}
+    ${frame ? frameRing(frame, shape) : nothing}
     ${worn.map((id = '', layer) => decoration(id, { layer, shape, hue: layer ? 0 : decoTints?.[id], plays: played.includes(id) }))}
     ${worn.length > 1 && stackFx ? html`<i class="stack-${stackFx}"></i>` : nothing}`
 }

@@ -15,6 +15,11 @@ export function knowSelf(change: Partial<SelfUser>) {
   repaint()
 }
 
+/** Learns it anew: some changes bring more along than was asked for. */
+export async function refreshSelf() {
+  knowSelf((await api<{ user: SelfUser }>('GET', '/api/auth/me')).user)
+}
+
 /** Changes the profile and answers how it is now; nothing when that was refused. */
 export async function saveSelf(change: object, button?: EventTarget | null) {
   const answer = await attempt(() => api<{ user: SelfUser }>('PATCH', '/api/auth/me', change), button)

@@ -6,10 +6,7 @@ import { hear } from '../page/socket.ts'
 import { type KnownUser, S } from '../page/state.ts'
 import { lsGet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
-import { ensureUsers, nameOf, remember, tryAgain } from './users.ts'
-
-const isFriend = (id: string) =>
-  S.friends.some(({ status, userId, friendId }) => status === 'accepted' && [userId, friendId].includes(id))
+import { ensureUsers, isFriend, nameOf, readAliases, remember, tryAgain } from './users.ts'
 
 /** Whoever asked for it hears of friends who come in. */
 function tellOfFriend(userId: string, status: string) {
@@ -41,6 +38,7 @@ export function startPeople() {
     if (await ensureUsers([userId])) repaint()
   })
   hear('profile_update', ({ userId }) => void fetchAnew(userId).catch(() => {}))
+  when('entered', readAliases)
   when('reconnected', () => {
     tryAgain()
     repaint()

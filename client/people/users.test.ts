@@ -7,12 +7,12 @@ vi.stubGlobal('requestAnimationFrame', () => 1)
 afterAll(() => {
   // Other tests use the same state.
   Object.assign(S, { user: null, guilds: [], users: {} })
-  for (const id of Object.keys(aliases)) delete aliases[id]
+  keepAliases({})
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })
 const { S } = await import('../page/state.ts')
-const { aliases, ensureUsers, mergeUser, nameOf } = await import('./users.ts')
+const { ensureUsers, keepAliases, mergeUser, nameOf, readAliases } = await import('./users.ts')
 const { ageTierOf } = await import('./age-titles.ts')
 
 beforeAll(() => {
@@ -26,7 +26,7 @@ beforeAll(() => {
     guilds: [{ id: 'g', members }],
     users: { u_nick: { id: 'u_nick', username: 'bo' }, u_server: { id: 'u_server', username: 'cy' } },
   })
-  Object.assign(aliases, { u_alias: 'My name for them', u_me: 'Never used' })
+  keepAliases({ u_alias: 'My name for them', u_me: 'Never used' })
 })
 
 test.each([
@@ -38,6 +38,24 @@ test.each([
   ['u_0123456789', 'g', 'user-456789'],
 ])('%s is called in %s: %s', (id, guild, name) => {
   expect(nameOf(id, guild)).toBe(name)
+})
+
+test('Names that someone gave to others are not for the next account of the browser', () => {
+  const { user } = S
+  const stored = new Map([['bm_aliases', '{"u_old":"From before"}']])
+  const localStorage = {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  }
+  vi.stubGlobal('window', { localStorage })
+  const names = ['u_me', 'u_next', 'u_me'].map((id) => {
+    Object.assign(S, { user: { ...user, id } })
+    readAliases()
+    return nameOf('u_old')
+  })
+  expect(names).toEqual(['From before', 'user-u_old', 'From before'])
+  Object.assign(S, { user })
 })
 
 test('An older answer never takes back what a profile section holds since', () => {

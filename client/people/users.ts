@@ -1,10 +1,18 @@
 /** People as the page knows them: their names, and records that may come from several places. */
 import { api, path } from '../page/api.ts'
+import { keptFor } from '../page/kept.ts'
 import { guildMember, type KnownUser, S } from '../page/state.ts'
-import { jparse, lsGet } from '../page/storage.ts'
 
-/** Private names that this device's owner gave to others. */
-export const aliases: Record<string, string> = jparse(lsGet('bm_aliases'), {})
+const keptAliases = keptFor<Readonly<Record<string, string>>>('bm_aliases', {})
+/** Private names that the person gave to others. They are read for every row of a list, so they are at hand. */
+export let aliases: Readonly<Record<string, string>> = {}
+export const readAliases = () => {
+  aliases = keptAliases.read()
+}
+export function keepAliases(names: typeof aliases) {
+  aliases = names
+  keptAliases.write(names)
+}
 
 export const unknownLabel = (id: string) => `user-${id.slice(-6)}`
 
@@ -21,6 +29,15 @@ export function nameOf(id: string, guildId?: string) {
     unknownLabel(id)
   )
 }
+
+/** Someone whom this page has met, by the name before the number. */
+export function userNamed(typed: string) {
+  const name = typed.split('#')[0]?.trim().toLowerCase()
+  return name ? Object.values(S.users).find(({ username }) => username?.toLowerCase() === name) : undefined
+}
+
+export const isFriend = (id: string) =>
+  S.friends.some(({ status, userId, friendId }) => status === 'accepted' && [userId, friendId].includes(id))
 
 export const colorOf = (id: string) => S.users[id]?.avatarColor ?? '#5865F2'
 export const avatarOf = (id: string, guildId?: string) => {

@@ -7,16 +7,12 @@ import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { saveSelf } from '../people/own.ts'
 import { isAddress } from '../people/worn.ts'
+import { bringsBanners, bringsFrames } from './art-rights.ts'
 import { lottieForm } from './lottie-form.ts'
 import { stickerShelf } from './sticker-shelf.ts'
 import { uploadButton } from './upload-button.ts'
 
 const { area, flag, line } = fieldsOf('set')
-
-const has = ({ entitlements }: SelfUser, ...families: string[]) =>
-  entitlements.some((perk) => families.some((family) => perk.startsWith(family)))
-const makesFrames = (user: SelfUser) => has(user, 'frame_', 'banner_', 'upload_plus')
-export const makesBanners = (user: SelfUser) => has(user, 'banner_', 'upload_plus')
 
 function put(name: string, url: string, words: string) {
   fill(`set-${name}`, url)
@@ -31,7 +27,7 @@ const FRAMES = 'Needs any shop frame or banner, or Big Uploads'
 const STUDIO = 'Needs the Art Studio — see 💎 Shop → Upgrades'
 
 export const framesForm = (user: SelfUser) => {
-  const may = makesFrames(user)
+  const may = bringsFrames()
   const { showBirthday, showVisitors, wallets = [] } = user
   return html`
     ${artLine('frameurl', 'Animated frame URL', user.frameUrl, may, FRAMES)}
@@ -76,7 +72,7 @@ export const bannerForm = (user: SelfUser) => html`
     ${uploadButton('set-banner-file', 'Upload', takeBanner)}
   </div>
   ${
-    makesBanners(user)
+    bringsBanners()
       ? area('bannerslides', 'Banner slideshow (one per line, max 5)', user.bannerSlides?.join('\n'), {
           most: 2_500,
           hint: 'https://…png',

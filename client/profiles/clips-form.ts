@@ -6,13 +6,13 @@ import { fieldsOf, fill } from '../page/fields.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { ent, S } from '../page/state.ts'
 import { saveSelf } from '../people/own.ts'
+import { isPlayable } from './song-tracks.ts'
 import { fileButton } from './upload-button.ts'
 
 const { line } = fieldsOf('set')
 
 const AUDIO = { accept: 'audio/*', drawing: 'music' } as const
 const KB = 1_000
-const PLAYABLE = /\.(mp3|wav|ogg|oga|m4a|mp4|webm|mov|m4v|flac|opus)$/i
 
 async function takeIntro(file: File) {
   const [most, words] = ent().includes('intro_plus') ? [2_097_152, '2 MB'] : [512 * KB, '500 KB']
@@ -30,7 +30,7 @@ async function dropIntro({ currentTarget }: Event) {
 }
 
 async function takeName(file: File) {
-  if (!PLAYABLE.test(file.name)) toast('⚠️ That format lists but browsers cannot play it (use mp3/wav/ogg/m4a/mp4).')
+  if (!isPlayable(file.name)) toast('⚠️ That format lists but browsers cannot play it (use mp3/wav/ogg/m4a/mp4).')
   const sent = await attempt(() => uploadFetch(file))
   const saved = sent && (await saveSelf({ pronun: sent.url }))
   if (saved) toast(saved.pronun === sent.url ? '✅ Pronunciation set 🔊' : '⚠️ upload rejected')

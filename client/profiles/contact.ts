@@ -8,9 +8,6 @@ import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { knowSelf } from '../people/own.ts'
 
-export const isFriend = (id: string) =>
-  S.friends.some(({ status, userId, friendId }) => status === 'accepted' && [userId, friendId].includes(id))
-
 export const isBlocked = (id: string) => S.blocks.includes(id)
 
 /** The reason is for whoever blocks alone. Without one, the person stays blocked all the same. */

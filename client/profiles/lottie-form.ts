@@ -7,6 +7,7 @@ import { fieldAt, fieldsOf, fill, typedAt, written } from '../page/fields.ts'
 import { attempt, toast, wordsOf } from '../page/notices.ts'
 import { label } from '../page/words.ts'
 import { knowSelf } from '../people/own.ts'
+import { boughtAnimation, bringsBanners, bringsFrames } from './art-rights.ts'
 
 const { line } = fieldsOf('set')
 
@@ -108,13 +109,10 @@ const put = (place: Place, url: string, words: string) => () => {
   toast(words)
 }
 
-const has = ({ entitlements }: SelfUser, ...families: string[]) =>
-  entitlements.some((perk) => families.some((family) => perk.startsWith(family)))
-
 export function lottieForm(user: SelfUser) {
-  const mayBring = has(user, 'frame_', 'banner_', 'upload_plus')
-  const mayBack = has(user, 'banner_', 'upload_plus')
-  if (!mayBring && !has(user, 'lot_')) return nothing
+  const mayBring = bringsFrames()
+  const mayBack = bringsBanners()
+  if (!mayBring && !boughtAnimation()) return nothing
   return html`
     ${line(FIELDS.avatar, 'Lottie vector deco', user.lottie, { most: 500, hint: 'https://…json' })}
     <div class="line">

@@ -12,6 +12,7 @@ import { ent } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { lottieSlot } from '../people/lottie.ts'
+import { bringsFrames } from './art-rights.ts'
 
 const TABS = { all: '🌐 All', anime: '⛩️ Anime', game: '🎮 Game', random: '🎲 Random' } as const
 const A_PAGE = 24
@@ -41,8 +42,7 @@ function wear({ file, name }: GalleryItem) {
 
 /** Whoever may bring their own may have any; the others have those that they bought. */
 const mayWear = ({ file }: GalleryItem) =>
-  ent().some((perk) => /^(frame_|banner_|upload_plus)/.test(perk)) ||
-  ent().includes(`lot_${file.replace('.json', '').replace(/[/-]/g, '_')}`)
+  bringsFrames() || ent().includes(`lot_${file.replace('.json', '').replace(/[/-]/g, '_')}`)
 
 const cell = (item: GalleryItem) => html`
   <li>

@@ -1,20 +1,19 @@
 /** What someone keeps for themselves about others: another name, and a memo. They never leave this device. */
-import { jparse, lsGet, lsSet } from '../page/storage.ts'
-import { repaint } from '../page/views.ts'
-import { aliases } from '../people/users.ts'
+import { keptFor } from '../page/kept.ts'
+import { aliases, keepAliases } from '../people/users.ts'
 
-const memos = jparse<Record<string, string>>(lsGet('bm_memos'), {})
-export const memoOf = (id: string) => memos[id] ?? ''
+type Notes = Readonly<Record<string, string>>
+
+const memos = keptFor<Notes>('bm_memos', {})
+export const memoOf = (id: string) => memos.read()[id] ?? ''
 export const aliasOf = (id: string) => aliases[id] ?? ''
 
-function write(notes: Record<string, string>, key: string, id: string, text: string) {
-  if (text) notes[id] = text
-  else delete notes[id]
-  lsSet(key, JSON.stringify(notes))
+function changed(notes: Notes, id: string, text: string): Notes {
+  const { [id]: _before, ...others } = notes
+  return text ? { ...others, [id]: text } : others
 }
 
 export function keepNotes(id: string, alias: string, memo: string) {
-  write(aliases, 'bm_aliases', id, alias.trim().slice(0, 24))
-  write(memos, 'bm_memos', id, memo.trim().slice(0, 200))
-  repaint()
+  keepAliases(changed(aliases, id, alias.trim().slice(0, 24)))
+  memos.write(changed(memos.read(), id, memo.trim().slice(0, 200)))
 }

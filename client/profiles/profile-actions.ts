@@ -8,11 +8,11 @@ import { attempt, toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
 import { type KnownUser, S } from '../page/state.ts'
 import { label, splitEmoji } from '../page/words.ts'
-import { nameOf } from '../people/users.ts'
+import { isFriend, nameOf } from '../people/users.ts'
 import { refreshFriends } from '../places/lists.ts'
 import { openDmWith } from '../places/open.ts'
 import { guildCan } from '../places/rights.ts'
-import { askWhy, isBlocked, isFriend, reportUser, setBlocked } from './contact.ts'
+import { askWhy, isBlocked, reportUser, setBlocked } from './contact.ts'
 
 /** Shows the person anew, as something was done. */
 export type Refresh = () => Promise<unknown>

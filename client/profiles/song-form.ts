@@ -12,8 +12,8 @@ import { attempt, toast, wordsOf } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
-import { knowSelf } from '../people/own.ts'
-import { isUpload, isVideoTrack, songTracksOf } from './song-tracks.ts'
+import { knowSelf, refreshSelf } from '../people/own.ts'
+import { isPlayable, isUpload, isVideoTrack, songTracksOf } from './song-tracks.ts'
 import { fileButton } from './upload-button.ts'
 
 interface Pending {
@@ -25,7 +25,6 @@ interface Pending {
 
 let pending: readonly Pending[] = []
 
-const PLAYABLE = /\.(mp3|wav|ogg|oga|m4a|mp4|webm|mov|m4v|flac|opus)$/i
 const FULL = 'Playlist full — Music tiers raise the cap (💎 Shop → Upgrades)'
 const ACCEPT =
   'audio/*,video/mp4,video/webm,video/quicktime,.mp3,.wav,.ogg,.oga,.opus,.m4a,.mp4,.webm,.mov,.m4v,.flac,.mid,.midi'
@@ -71,8 +70,7 @@ const forget = (gone: Pending) => {
 
 /** It plays here at once; everyone else hears it when the world has it. */
 async function upload(file: File) {
-  if (!PLAYABLE.test(file.name))
-    toast('⚠️ That format lists but browsers cannot play it (use mp3/wav/ogg/m4a/mp4 video).')
+  if (!isPlayable(file.name)) toast('⚠️ That format lists but browsers cannot play it (use mp3/wav/ogg/m4a/mp4 video).')
   const row: Pending = { url: URL.createObjectURL(file), name: file.name }
   pending = [...pending, row]
   repaint()
@@ -97,7 +95,7 @@ async function addTyped({ currentTarget }: Event) {
   const track = typedAt('set-song-url')
   if (!track) return
   // The world reads the whole address, this page only its path: what ends otherwise is no file.
-  if (!songPlayable(track) || !PLAYABLE.test(pathOf(track)))
+  if (!songPlayable(track) || !isPlayable(pathOf(track)))
     return toast(
       '⚠️ That link will not play in browsers — direct audio/video links only (mp3/wav/ogg/mp4/mov, no YouTube/Spotify pages)',
     )
@@ -118,7 +116,7 @@ async function clear({ currentTarget }: Event) {
 async function compress(track: string, button: EventTarget | null) {
   await attempt(async () => {
     const made = await api<{ renditions?: string[]; url?: string }>('POST', '/api/songs/compress', { url: track })
-    knowSelf((await api<{ user: SelfUser }>('GET', '/api/auth/me')).user)
+    await refreshSelf()
     toast(`🗜️ Compressed: ${made.renditions?.join(', ') ?? made.url}`)
   }, button)
 }

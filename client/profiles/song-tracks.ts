@@ -10,6 +10,8 @@ export const songTracksOf = ({ profileSongs = [], profileSong = '' }: Partial<Kn
   ...new Set((profileSongs.length ? profileSongs : [profileSong]).filter(Boolean)),
 ]
 
+/** Whether browsers play a file of that name. */
+export const isPlayable = (name: string) => /\.(mp3|wav|ogg|oga|m4a|mp4|webm|mov|m4v|flac|opus)$/i.test(name)
 export const isVideoTrack = (track: string) => /\.(mp4|webm|mov|m4v)([?#]|$)/i.test(track)
 export const isUpload = (track: string) => track.startsWith('/uploads/')
 /** Only videos of the world have lighter copies. */

@@ -1,4 +1,5 @@
 /** The server settings: sections beside the open one's content. Each section's code comes when it is first opened. */
+import './sections.css'
 import './dialog.css'
 import { html, noChange, nothing } from 'lit-html'
 import { Blocks, Coins, ScrollText, Webhook } from 'lucide'

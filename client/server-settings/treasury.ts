@@ -6,6 +6,7 @@ import { confirmModal, inputModal } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
+import { userNamed } from '../people/users.ts'
 import { refreshWallet } from '../shop/wallet.ts'
 import { adding, ask, drop, empty, entry, line, number, numberIn, part, removing, serverId, typed } from './section.ts'
 
@@ -44,9 +45,9 @@ async function donate({ currentTarget }: Event, { name }: GuildView) {
 
 async function grant({ currentTarget }: Event) {
   const given = amount()
-  const wanted = (await inputModal('Grant to', 'Username:'))?.split('#')[0]?.trim().toLowerCase()
-  if (!wanted) return
-  const user = Object.values(S.users).find(({ username }) => username?.toLowerCase() === wanted)
+  const wanted = await inputModal('Grant to', 'Username:')
+  if (!wanted?.trim()) return
+  const user = userNamed(wanted)
   if (!user) return toast('⚠️ Unknown user (open their profile once first)')
   const reason = await inputModal('Reason', 'Why:', 'prize')
   if (reason === null) return

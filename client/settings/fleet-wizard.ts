@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Server } from 'lucide'
 import { api } from '../page/api.ts'
 import { dialog } from '../page/dialogs.ts'
+import { fieldsOf, written } from '../page/fields.ts'
 import { icon } from '../page/icons.ts'
 import { toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
@@ -72,36 +73,33 @@ const aboutLan = () => html`
   the same script and pairing code. Home boxes stay relay-only, and may sleep and reboot.</p>
   ${scriptLink()}`
 
-const field = (name: string, words: string, max: number, own: { value?: string; placeholder?: string } = {}) => html`
-  <label class="field"><span>${words}</span><input id="fleet-${name}" name=${name} maxlength=${max} autocomplete="off"
-    placeholder=${own.placeholder ?? nothing} .defaultValue=${own.value ?? ''}></label>`
+const { line, select } = fieldsOf('fleet')
 
 const vpsFields = () => html`
-  ${field('host', 'Public IP or hostname', 200, { placeholder: '203.0.113.9' })}
+  ${line('host', 'Public IP or hostname', '', { most: 200, hint: '203.0.113.9' })}
   <div class="fleet-specs">
-    ${field('port', 'SSH port', 5, { value: '22' })}${field('user', 'SSH user', 64, { value: 'brimlake' })}
-    <label class="field"><span>OS</span><select id="fleet-os" name="os">${SYSTEMS.map(([id, name]) => html`<option value=${id}>${name}</option>`)}</select></label>
-    ${field('ram', 'RAM (GB)', 4, { value: '4' })}${field('disk', 'Disk (GB)', 6, { value: '50' })}
+    ${line('port', 'SSH port', '22', { most: 5 })}${line('user', 'SSH user', 'brimlake', { most: 64 })}
+    ${select('os', 'OS', SYSTEMS)}${line('ram', 'RAM (GB)', '4', { most: 4 })}${line('disk', 'Disk (GB)', '50', { most: 6 })}
   </div>`
 
 const amount = (text: string) => Math.max(0, Number(text) || 0)
 
 /** What was typed, as the world takes it. */
 function described(kind: Kind, data: FormData) {
-  const written = (name: string) => String(data.get(name) ?? '').trim()
+  const own = (name: string) => written(data, name)
   if (!data.has('consent')) throw new Error('Tick the consent box first')
   const reason = fleetWorldOk(kind)
   if (reason) throw new Error(reason)
-  const name = written('label').slice(0, 40)
+  const name = own('label').slice(0, 40)
   if (!name) throw new Error('Give your box a nickname')
   if (kind === 'lan') return { kind, label: name }
-  const host = written('host')
+  const host = own('host')
   if (!host) throw new Error('VPS needs a public IP or hostname')
-  const port = Math.min(65_535, Math.max(1, Number.parseInt(written('port'), 10) || 22))
+  const port = Math.min(65_535, Math.max(1, Number.parseInt(own('port'), 10) || 22))
   return {
     ...{ kind, label: name, host, port },
-    ...{ sshUser: written('user') || 'brimlake', os: written('os') },
-    ...{ ramGB: amount(written('ram')), diskGB: amount(written('disk')) },
+    ...{ sshUser: own('user') || 'brimlake', os: own('os') },
+    ...{ ramGB: amount(own('ram')), diskGB: amount(own('disk')) },
   }
 }
 
@@ -135,7 +133,7 @@ export async function fleetWizard(changed: () => Promise<unknown>) {
   }
 
   const form = () => html`
-    ${field('label', 'Box nickname (shown to you + admins only)', 200, { placeholder: kind === 'vps' ? 'My VPS' : 'My home relay' })}
+    ${line('label', 'Box nickname (shown to you + admins only)', '', { most: 200, hint: kind === 'vps' ? 'My VPS' : 'My home relay' })}
     ${kind === 'vps' ? vpsFields() : nothing}
     <label class="choice"><input type="checkbox" id="fleet-consent" name="consent"><span>I own this box (or have permission)
     and agree Brimlake may install software + an SSH key under a <code>brimlake</code> user. I can revoke anytime by deleting the key.</span></label>

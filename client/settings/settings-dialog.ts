@@ -1,4 +1,5 @@
 /** The settings: tabs beside the open one's content. Each tab's code comes when it is first opened. */
+import '../server-settings/sections.css'
 import './settings.css'
 import { html, nothing } from 'lit-html'
 import { Accessibility, Braces, type IconNode, Keyboard, Puzzle, Satellite } from 'lucide'
@@ -96,9 +97,11 @@ const titleOf = ({ name, title }: Tab) => (packs.en?.[name] ? `${splitEmoji(titl
 const tabButton = (tab: Tab) => {
   const { name, drawing, scope } = tab
   const isOpen = name === current?.name
+  // The heading above says it already to those who see it.
+  const look = scope === 'YOU' ? 'spoken' : 'scope'
   return html`
     <button type="button" class="row" role="tab" data-tab=${name} aria-selected=${isOpen} ?autofocus=${isOpen} @click=${() => turnTo(tab)}>
-      ${label(titleOf(tab), drawing)}${scope ? html`<small class="scope">${scope}</small>` : nothing}
+      ${label(titleOf(tab), drawing)}${scope ? html`<small class=${look}>${scope}</small>` : nothing}
     </button>`
 }
 

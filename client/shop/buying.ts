@@ -2,14 +2,13 @@
 import { html } from 'lit-html'
 import { stackSlotsOf } from '../../common/capacities.ts'
 import type { Perk } from '../../common/perks/perk.ts'
-import type { SelfUser } from '../../common/records/user.ts'
 import { api } from '../page/api.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { ent, S } from '../page/state.ts'
 import { themeDef } from '../page/theme.ts'
 import { lotFile } from '../people/lottie.ts'
-import { knowSelf, saveSelf } from '../people/own.ts'
+import { knowSelf, refreshSelf, saveSelf } from '../people/own.ts'
 import { userPicker } from '../people/user-picker.ts'
 import { isOnDevice, wearOnDevice } from './device-perks.ts'
 import { clearPreview } from './preview.ts'
@@ -49,11 +48,7 @@ export async function claimPerk(id: string, button?: EventTarget | null) {
 export async function buyPerk({ id, kind, name, price }: PricedPerk, button: EventTarget | null) {
   if (!(await claimPerk(id, button))) return
   // Upgrades bring more than themselves: a companion, a title, room for more.
-  if (kind === 'perk')
-    api<{ user: SelfUser }>('GET', '/api/auth/me').then(
-      ({ user }) => knowSelf(user),
-      () => {},
-    )
+  if (kind === 'perk') refreshSelf().catch(() => {})
   toast(price ? html`💎 Purchased: <b>${name}</b>` : html`🎉 Claimed: <b>${name}</b>`)
 }
 

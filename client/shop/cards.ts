@@ -49,8 +49,7 @@ function art(perk: Perk) {
   if (kind === 'deco') return html`<span class="person">${ownFace()}${decoration(id)}</span>`
   if (kind === 'frame' && perk.art)
     return html`<span class="person">${ownFace()}<img class="frame-art" src=${U(perk.art)} alt="" loading="lazy"></span>`
-  if (kind === 'frame')
-    return html`<span class="person">${ownFace(`frame-${css}`)}${['neon', 'gold', 'pixel'].includes(css) ? nothing : frameRing(css)}</span>`
+  if (kind === 'frame') return html`<span class="person">${ownFace(`frame-${css}`)}${frameRing(css)}</span>`
   if (kind === 'layout') {
     const { cls, style } = layoutAttrs(id)
     return html`<span class="fill ${cls}" style=${style}><i class="card"></i><i class="card"></i></span>`

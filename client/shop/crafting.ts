@@ -1,10 +1,9 @@
 /** Decorations that someone owns, made into others: three burned for a new one, or one in another hue. */
 import { html } from 'lit-html'
-import type { SelfUser } from '../../common/records/user.ts'
 import { api } from '../page/api.ts'
 import { inputModal } from '../page/dialogs.ts'
 import { attempt, toast } from '../page/notices.ts'
-import { knowSelf } from '../people/own.ts'
+import { refreshSelf } from '../people/own.ts'
 import { isOwned } from './buying.ts'
 import { type PricedPerk, stock } from './stock.ts'
 import { refreshWallet } from './wallet.ts'
@@ -32,15 +31,13 @@ export async function craft() {
 
 const tint = (decoId: string, hue: number | '') => api('POST', '/api/auth/dyetints', { decoId, hue })
 
-async function refreshSelf() {
-  const { user } = await api<{ user: SelfUser }>('GET', '/api/auth/me')
-  knowSelf(user)
-  return true
-}
-
 async function clearDyes(decos: readonly PricedPerk[]) {
   for (const { id } of decos) await tint(id, '').catch(() => {})
-  if (await attempt(refreshSelf)) toast('🎨 Dyes cleared')
+  const done = await attempt(async () => {
+    await refreshSelf()
+    return true
+  })
+  if (done) toast('🎨 Dyes cleared')
 }
 
 export async function dye() {
@@ -57,7 +54,8 @@ export async function dye() {
   const degrees = hue.trim() ? Number(hue) : Number.NaN
   const dyed = await attempt(async () => {
     await tint(deco.id, Number.isFinite(degrees) ? degrees : '')
-    return refreshSelf()
+    await refreshSelf()
+    return true
   })
   if (dyed) toast('🎨 Dyed')
 }

@@ -9,6 +9,7 @@ import { icon } from '../page/icons.ts'
 import { attempt, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { label } from '../page/words.ts'
+import { userNamed } from '../people/users.ts'
 
 interface Trade {
   id: string
@@ -53,17 +54,11 @@ const row = (trade: Trade) => {
     </li>`
 }
 
-/** Someone whom this page has met, by the name before the number. */
-function known(typed: string) {
-  const name = typed.split('#')[0]?.trim().toLowerCase()
-  return name ? Object.values(S.users).find(({ username }) => username?.toLowerCase() === name) : undefined
-}
-
 async function offer({ currentTarget: button }: Event) {
   if (!(button instanceof HTMLButtonElement) || !button.form) return
   const { form } = button
   const data = new FormData(form)
-  const to = known(written(data, 'to'))
+  const to = userNamed(written(data, 'to'))
   if (!to) return toast('⚠️ Unknown user (open their profile once first)')
   const parts = written(data, 'give').split(',')
   const give = parts.map((part) => part.trim()).filter(Boolean)

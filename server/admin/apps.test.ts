@@ -24,9 +24,21 @@ test('a token is shown once, acts within its scopes, and ends with its owner or 
   expect((await app(plain.token).get('/api/guilds')).status).toBe(200)
   expect((await app(plain.token).get('/api/admin/overview')).body).toEqual({ error: 'app lacks admin scope' })
   expect((await app(strong.token).get('/api/admin/overview')).status).toBe(200)
-  // A program can't make itself more tokens, nor take over accounts.
-  for (const path of ['apps', 'reset-password'])
-    expect((await app(strong.token).post(`/api/admin/${path}`, {})).body).toEqual({ error: 'log in yourself for this' })
+  // A program can't make itself more tokens, take over accounts, seat anyone, nor choose what opens the backups.
+  const owners = await make({ scopes: ['admin'] }, founder)
+  for (const path of [
+    'admin/apps',
+    'admin/reset-password',
+    'admin/backup-key',
+    'coowners',
+    'coowners/requests/1/approve',
+  ])
+    expect(
+      (await app(owners.token).post(`/api/${path}`, { userId: ann.id, passphrase: '12345678' })).body,
+      path,
+    ).toEqual({
+      error: 'log in yourself for this',
+    })
 
   expect((await cody.delete(`/api/admin/apps/${plain.app.id}`)).body).toEqual({ ok: true })
   expect((await cody.delete(`/api/admin/apps/${plain.app.id}`)).status).toBe(404)

@@ -42,7 +42,8 @@ export function backups(world: World) {
     return { ok: true }
   })
 
-  http.post('/api/admin/backup-key', async ({ me, body }) => {
+  // Whoever knows the pass phrase reads every account's secrets in a snapshot.
+  http.post('/api/admin/backup-key', { session: true }, async ({ me, body }) => {
     staffOnly(world, me, 'founder + co-owners only')
     const passphrase = raw(fields(body).passphrase)
     if (passphrase.length < 8) refuse(400, 'min 8 characters')

@@ -98,7 +98,8 @@ export function coowners(world: World) {
     }
   })
 
-  http.post('/api/coowners', ({ me, body }) => {
+  // A seat opens every account: an application's token gives none, whatever its scopes.
+  http.post('/api/coowners', { session: true }, ({ me, body }) => {
     staffOnly(world, me, 'Only the founder or co-owners can grant')
     const user = candidate(world, text(fields(body).userId, 64))
     if (coownerIds(world).includes(user.id)) refuse(409, 'already a co-owner')
@@ -112,7 +113,7 @@ export function coowners(world: World) {
     return { ok: true, pending: true, message: 'Sent to the founder for approval 👑' }
   })
 
-  http.post('/api/coowners/requests/:id/approve', ({ me, params }) => {
+  http.post('/api/coowners/requests/:id/approve', { session: true }, ({ me, params }) => {
     founderOnly(me, 'founder only 👑')
     const request = pending(params.id)
     const seated = seat(world, request.userId, request.requestedBy)

@@ -4,7 +4,7 @@ import { QUEST_ROLE_TRACKS } from '../../common/quests.ts'
 import type { Guild } from '../../common/records/guild.ts'
 import { guildsOf, memberOf, userById } from '../core/look-ups.ts'
 import type { World } from '../core/world.ts'
-import { tellGuild, tellRoles } from './view.ts'
+import { tellGuild, tellMember, tellRoles } from './view.ts'
 
 type Track = (typeof QUEST_ROLE_TRACKS)[number]
 
@@ -19,6 +19,10 @@ function questTrackRoles(guild: Guild, track: Track) {
     return id
   })
 }
+
+/** Ranks allow nothing by themselves: whoever wears a new one sees the guild as before, unless channels name ranks. */
+const opensChannels = ({ channels }: Guild) =>
+  channels.some(({ overrides = {} }) => Object.keys(overrides).some((id) => id.startsWith('qr_')))
 
 type Rank = { track: Track; target: number }
 
@@ -35,7 +39,7 @@ function wear(world: World, guild: Guild, userId: string, ranks: readonly Rank[]
     member.roles = [...member.roles.filter((id) => id !== worn && !others.includes(id)), worn]
   }
   if (guild.roles.length > known) tellGuild(world, guild)
-  if (member.roles !== before) tellRoles(world, guild, member)
+  if (member.roles !== before) (opensChannels(guild) ? tellRoles : tellMember)(world, guild, member)
 }
 
 /** Gives someone the highest rank of each track that they have reached. `force` also where nothing new was reached. */
