@@ -39,6 +39,6 @@ test('whoever owns nothing, or is gone, has the base', () => {
       statusMaxOf: 128,
       mentionMaxOf: 5,
     },
-    ...{ avaTierOf: 0, songTierOf: 0, songCapOf: 1, stackSlotsOf: 1, stackFxOf: '' },
+    ...{ avaTierOf: 0, songTierOf: 0, songCapOf: 1, stackSlotsOf: 1, stackFxOf: '', capTierOf: 0, gifTierOf: 0 },
   })
 })

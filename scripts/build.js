@@ -80,7 +80,7 @@ async function buildPage(into, tag, { samples }) {
     logLevel: 'warning',
     plugins: [textSize],
   }
-  const pages = samples ? { samples: 'client/pages/samples.ts' } : {}
+  const pages = samples ? { samples: 'client/pages/samples.ts', screens: 'client/page/screens.ts' } : {}
   const { metafile } = await esbuild.build({
     ...common,
     entryPoints: { app: 'client/main.ts', ...pages },

@@ -104,6 +104,7 @@ test('The newest game that can be had plays, with the cheats of its system', asy
 test('The session goes only to worlds that the person uses', async () => {
   const world = await open()
   const away = 'https://lake.example'
+  const near = 'http://192.168.7.7:2828'
   const cases = [
     { about: 'its own world', hash: '', to: world.address, signed: true },
     { about: 'an address with a path is none', hash: `#api=${away}/`, to: world.address, signed: true },
@@ -115,8 +116,11 @@ test('The session goes only to worlds that the person uses', async () => {
       to: 'http://10.0.0.1.lake.example',
       signed: false,
     },
+    // Whoever shares the network with the person can have a machine there, and post a link to it.
+    { about: 'a link to a machine nearby', hash: `#api=${near}`, to: near, signed: false, kept: near },
+    { about: 'a world nearby that was chosen', hash: `#api=${near}`, to: near, signed: true, server: near, kept: near },
   ]
-  for (const { about, hash, to, signed, server = '' } of cases) {
+  for (const { about, hash, to, signed, server = '', kept = null } of cases) {
     const page = await openPage()
     await page.addInitScript((server) => {
       localStorage.setItem('brimlake_token', 'secret')
@@ -134,7 +138,7 @@ test('The session goes only to worlds that the person uses', async () => {
     await page.goto(`${world.address}/retro.html${hash}`)
     await expect.poll(() => asked.from, { message: about }).toBe(to)
     expect(asked.token.includes('secret'), about).toBe(signed)
-    expect(await page.evaluate(() => localStorage.getItem('bm_retro_api')), about).toBe(null)
+    expect(await page.evaluate(() => localStorage.getItem('bm_retro_api')), about).toBe(kept)
   }
 })
 

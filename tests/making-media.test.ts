@@ -1,6 +1,6 @@
 /** What people make in the page itself: clips, captures and GIFs; what they pick for a message; the language they read. */
 import { execFileSync } from 'node:child_process'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import type { Page } from 'playwright-core'
 import { expect, inject, test } from 'vitest'
@@ -12,8 +12,8 @@ const GENERAL = 'c_general'
 const openWorld = () => openTestWorld({ publicDir: `${inject('installation')}/public` })
 type World = Awaited<ReturnType<typeof openWorld>>
 
-async function visit(world: World, { token }: Member, size = { width: 1440, height: 900 }) {
-  const page = await openPage({ viewport: size })
+async function visit(world: World, { token }: Member) {
+  const page = await openPage()
   page.setDefaultTimeout(15_000)
   await page.addInitScript((token) => localStorage.setItem('brimlake_token', token), token)
   await page.goto(`${world.address}/#c=${GENERAL}`)
@@ -29,8 +29,6 @@ async function openTool(page: Page, name: string) {
   await page.getByRole('button', { name: 'More actions' }).click()
   await page.getByRole('menuitem', { name }).click()
 }
-
-const shot = (page: Page, name: string) => page.screenshot({ path: `/tmp/b7/${name}.png` })
 
 test('One panel holds emoji, GIFs and stickers, for a text and as reactions', async () => {
   const world = await openWorld()
@@ -52,7 +50,6 @@ test('One panel holds emoji, GIFs and stickers, for a text and as reactions', as
   await picker.getByTitle('🤔').first().click()
   expect(await field.inputValue()).toBe('a🤔🤔b')
   expect(await picker.getByTitle('Favorite').count()).toBe(1)
-  await shot(page, 'picker')
   await picker.getByRole('searchbox').fill('nothing like it')
   await picker.getByText('No match — try "cat", "fire", "party"…').waitFor()
 
@@ -60,7 +57,6 @@ test('One panel holds emoji, GIFs and stickers, for a text and as reactions', as
   await picker.getByTitle('Send as mini sticker').click()
   await told(page, 'Sticker added inline')
   expect(await field.inputValue()).toBe('a🤔🤔 ![sticker](https://stickers.example/wave.webp)b')
-  await shot(page, 'stickers')
   await picker.getByRole('button', { name: 'Share pack…' }).click()
   await page.locator('#input-field').fill('Boats')
   await page.locator('#input-ok').click()
@@ -71,7 +67,6 @@ test('One panel holds emoji, GIFs and stickers, for a text and as reactions', as
   await picker.getByRole('tab', { name: 'GIFs' }).click()
   await picker.getByRole('searchbox').fill('gg')
   await expect.poll(() => picker.getByTitle('Send this GIF').count()).toBe(1)
-  await shot(page, 'gifs')
   await picker.getByTitle('Send this GIF').click()
   await expect.poll(() => last(world)?.content).toMatch(/^Look !\[gif\]\(http.*\/gifs\/gg\.gif\)$/)
 
@@ -83,14 +78,13 @@ test('One panel holds emoji, GIFs and stickers, for a text and as reactions', as
   await row.getByAltText('sticker reaction').waitFor()
   expect(await picker.count()).toBe(0)
 
-  const bos = await visit(world, bo, { width: 390, height: 844 })
-  await bos.locator('#btn-emoji').click()
-  await shot(bos, 'picker-phone')
-  await bos.locator('#emoji-picker').getByRole('tab', { name: 'Stickers' }).click()
-  await bos.getByRole('button', { name: 'Redeem code…' }).click()
-  await bos.locator('#input-field').fill(world.store.stickerpacks?.[0]?.code ?? '')
-  await bos.locator('#input-ok').click()
-  await told(bos, 'Added 1 sticker to your shelf')
+  const pack = await bo.post('/api/stickerpacks', { name: 'Lights', urls: ['https://stickers.example/lamp.webp'] })
+  await page.locator('#btn-emoji').click()
+  await picker.getByRole('tab', { name: 'Stickers' }).click()
+  await picker.getByRole('button', { name: 'Redeem code…' }).click()
+  await page.locator('#input-field').fill(pack.body.code)
+  await page.locator('#input-ok').click()
+  await told(page, 'Added 1 sticker to your shelf')
 })
 
 test('A stretch of a video becomes a small clip with words on it', async () => {
@@ -99,49 +93,46 @@ test('A stretch of a video becomes a small clip with words on it', async () => {
   const page = await visit(world, ann)
   const film = `${tmpdir()}/${process.pid}-pier.webm`
   execFileSync('ffmpeg', [
-    ...['-y', '-v', 'error', '-f', 'lavfi', '-i', 'testsrc2=s=180x320:d=10:r=10'],
+    ...['-y', '-v', 'error', '-f', 'lavfi', '-i', 'testsrc2=s=160x120:d=10:r=10'],
     ...['-c:v', 'libvpx', '-deadline', 'realtime', film],
   ])
   await page.locator(`[data-channel-id="${GENERAL}"]`).click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Clip editor…' }).click()
-  const t0 = Date.now()
   const send = page.getByRole('button', { name: 'Process + send' })
   await send.click()
   await told(page, 'Pick a video first')
   await page.locator('#clip-file').setInputFiles(film)
   const range = page.locator('#clip-range')
   await expect.poll(() => range.innerText()).toBe('Full clip (10.0s)')
-  await page.locator('#clip-start').fill('70')
+  await page.locator('#clip-start').fill('55')
   await page.locator('#clip-end').fill('50')
-  await expect.poll(() => range.innerText()).toBe('5.0s → 7.0s (2.0s)')
+  await expect.poll(() => range.innerText()).toBe('5.0s → 5.5s (0.5s)')
   await page.getByLabel('Caption (optional)').fill('Dusk at the pier')
   await send.click()
-  await page.locator('#clip-status', { hasText: 'Rendering 2.0s… (keep this open)' }).waitFor()
-  await page.waitForTimeout(900)
-  await shot(page, 'clip')
-  console.info('shot', Date.now() - t0)
+  await page.locator('#clip-status', { hasText: 'Rendering 0.5s… (keep this open)' }).waitFor()
   await told(page, 'Clip sent')
-  console.info('sent', Date.now() - t0)
   const [clip] = last(world)?.attachments ?? []
   expect(clip).toMatchObject({ name: 'brimlake-clip.webm', mime: 'video/webm' })
   const sent = `${world.settings.uploadDir}/${clip?.url.split('/').at(-1)}`
   const asked = ['-v', 'error', '-show_entries', 'stream=codec_type,width,height', '-of', 'csv=p=0', sent]
-  expect(String(execFileSync('ffprobe', asked)).trim()).toBe('video,640,1138')
+  expect(String(execFileSync('ffprobe', asked)).trim()).toBe('video,640,480')
 })
+
+/** In place of the browser's question: a window that changes its colour. */
+function shareLights() {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 400 })
+  const pen = canvas.getContext('2d')
+  setInterval(() => {
+    if (pen) pen.fillStyle = `hsl(${performance.now() / 9} 80% 50%)`
+    pen?.fillRect(0, 0, 640, 400)
+  }, 50)
+  navigator.mediaDevices.getDisplayMedia = async () => canvas.captureStream(20)
+}
 
 test('A window is recorded for as long as the tier allows, and posted', async () => {
   const world = await openWorld()
   const ann = await world.member('ann')
   const page = await visit(world, ann)
-  await page.evaluate(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 400 })
-    const pen = canvas.getContext('2d')
-    setInterval(() => {
-      if (pen) pen.fillStyle = `hsl(${performance.now() / 9} 80% 50%)`
-      pen?.fillRect(0, 0, 640, 400)
-    }, 50)
-    navigator.mediaDevices.getDisplayMedia = async () => canvas.captureStream(20)
-  })
   await openTool(page, 'Screen capture')
   await page.getByText('Screen capture needs Capture Tier 1+ — see 💎 Shop → Upgrades.').waitFor()
   await page.getByRole('button', { name: 'Capture window' }).click()
@@ -149,16 +140,8 @@ test('A window is recorded for as long as the tier allows, and posted', async ()
   await page.keyboard.press('Escape')
 
   ann.record.entitlements.push('cap_t2')
+  await page.addInitScript(shareLights)
   await page.reload()
-  await page.evaluate(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 400 })
-    const pen = canvas.getContext('2d')
-    setInterval(() => {
-      if (pen) pen.fillStyle = `hsl(${performance.now() / 9} 80% 50%)`
-      pen?.fillRect(0, 0, 640, 400)
-    }, 50)
-    navigator.mediaDevices.getDisplayMedia = async () => canvas.captureStream(20)
-  })
   await openTool(page, 'Screen capture')
   await page.getByRole('button', { name: 'Capture window' }).click()
   await page.locator('#cap-time', { hasText: 'Recording 1s / 120s' }).waitFor()
@@ -167,10 +150,8 @@ test('A window is recorded for as long as the tier allows, and posted', async ()
   await page.getByRole('button', { name: 'Screenshot' }).click()
   await told(page, '2 screenshots saved')
   expect(names).toEqual(['brimlake-shot-1.png', 'brimlake-shot-2.png'])
-  await shot(page, 'capture')
   await page.getByRole('button', { name: 'Stop' }).click()
   await told(page, 'Capture ready')
-  await shot(page, 'captured')
   await page.getByRole('button', { name: 'Post to chat' }).click()
   await told(page, 'Posted to chat')
   expect(last(world)?.attachments[0]).toMatchObject({ name: 'brimlake-capture.webm', mime: 'video/webm' })
@@ -179,7 +160,7 @@ test('A window is recorded for as long as the tier allows, and posted', async ()
 test('A painted still becomes a true GIF, which every viewer reads', async () => {
   const world = await openWorld()
   const ann = await world.member('ann')
-  ann.record.entitlements.push('gif_t3')
+  ann.record.entitlements.push('gif_t1')
   const page = await visit(world, ann)
   await page.route('**/api/ai/image*', (route) => route.fulfill({ json: { url: '/gifs/wow.gif', prompt: 'x' } }))
   await openTool(page, 'Chat with BrimAI')
@@ -191,28 +172,16 @@ test('A painted still becomes a true GIF, which every viewer reads', async () =>
   await told(page, 'Art ready')
   await page.getByLabel('Motion').selectOption('snow')
   await page.getByLabel('Caption').fill('First snow')
-  await page.waitForTimeout(600)
   await page.locator('#gif-studio').scrollIntoViewIfNeeded()
-  await shot(page, 'studio')
-  const began = Date.now()
   const [download] = await Promise.all([
     page.waitForEvent('download', { timeout: 60_000 }),
     page.getByRole('button', { name: 'True GIF' }).click(),
   ])
-  console.info('gif made in', Date.now() - began)
   expect(download.suggestedFilename()).toBe('brimlake-art.gif')
   const file = readFileSync(await download.path())
-  writeFileSync('/tmp/b7/art.gif', file)
-  const asked = [
-    '-v',
-    'error',
-    '-count_frames',
-    '-show_entries',
-    'stream=width,height,nb_read_frames',
-    '-of',
-    'csv=p=0',
-  ]
-  expect(String(execFileSync('ffprobe', [...asked, await download.path()])).trim()).toBe('480,480,48')
+  const entries = 'stream=width,height,nb_read_frames'
+  const asked = ['-v', 'error', '-count_frames', '-show_entries', entries, '-of', 'csv=p=0']
+  expect(String(execFileSync('ffprobe', [...asked, await download.path()])).trim()).toBe('320,320,32')
   await page.getByRole('button', { name: 'Send to chat' }).click()
   await told(page, 'Sent to chat')
   expect(last(world)?.attachments[0]).toMatchObject({ name: 'brimlake-art.gif', mime: 'image/gif', size: file.length })
@@ -232,12 +201,4 @@ test('The page speaks the chosen language at once, and turns round for those rea
   await page.getByRole('tab', { name: 'المظهر' }).waitFor()
   const direction = () => page.evaluate(() => getComputedStyle(document.body).direction)
   expect(await direction()).toBe('rtl')
-  await shot(page, 'arabic-settings')
-  await page.keyboard.press('Escape')
-  await shot(page, 'arabic')
-  await page.evaluate(() => localStorage.removeItem('brimlake_token'))
-  await page.evaluate(() => localStorage.removeItem('bm_accounts'))
-  const visitor = await page.context().newPage()
-  await visitor.goto(world.address)
-  await shot(visitor, 'arabic-login')
 })

@@ -152,6 +152,7 @@ test('What is written without a connection arrives once, whatever became of the 
   await anns.say('two')
   await anns.say('three')
   await anns.page.getByText('Offline — queued, will send on reconnect').first().waitFor()
+  expect((await anns.texts()).slice(-2)).toEqual(['two', 'three'])
   await bos.say('meanwhile')
   await expect.poll(() => written(world).length).toBe(before.length + 2)
 
@@ -160,6 +161,16 @@ test('What is written without a connection arrives once, whatever became of the 
   const all = [...before, 'one', 'meanwhile', 'two', 'three']
   await expect.poll(() => written(world)).toEqual(all)
   for (const { texts } of [anns, bos]) await expect.poll(async () => (await texts()).slice(-4)).toEqual(all.slice(-4))
+})
+
+test('After an @ the names of those who read along are offered, and Tab takes the first', async () => {
+  const world = await openWorld()
+  const [ann] = [await world.member('ann'), await world.member('bo')]
+  const { page, composer } = await visit(world, ann)
+  await composer.pressSequentially('Look, @B')
+  await page.locator('#sticker-suggest button', { hasText: 'bo' }).waitFor()
+  await composer.press('Tab')
+  expect(await composer.inputValue()).toBe('Look, @bo ')
 })
 
 test('A refused message comes back to the composer, and never in place of what is there by now', async () => {

@@ -230,3 +230,21 @@ test('Links open the app where they point, and what another app shares waits in 
   await page.clock.fastForward(2_500)
   await noticed(page, 'Channel link not found')
 })
+
+test('Back closes what lies over the conversation, then returns to the place before', async () => {
+  const world = await openWorld()
+  const page = await enter(world, await world.member('ann'))
+  const open = page.locator('#channel-list [aria-current=true]')
+  const go = async (name: string) => {
+    await page.locator('#channel-list').getByRole('button', { name, exact: true }).click()
+    await page.locator('#channel-list [aria-current=true]', { hasText: name }).waitFor()
+  }
+  await go('general')
+  await go('welcome')
+  await page.locator('#btn-pins').click()
+  await page.evaluate(() => history.back())
+  await page.locator('#panel > *').first().waitFor({ state: 'detached' })
+  expect(await open.innerText()).toContain('welcome')
+  await page.evaluate(() => history.back())
+  await open.filter({ hasText: 'general' }).waitFor()
+})

@@ -17,11 +17,12 @@ export const given = new URLSearchParams(location.hash.slice(1))
 
 const same = (one: string, other: string) => bare(one).toLowerCase() === bare(other).toLowerCase()
 
+const isDefault = (world: string) => /^https:/i.test(world) && DEFAULT_SERVERS.some((own) => same(own, world))
+
 /** Worlds that the page may remember: those it was built with, and those of one's own network. */
-export function mayBeKept(world: string) {
+function mayBeKept(world: string) {
   if (!ORIGIN.test(world) || !URL.canParse(world)) return false
-  if (HOME.test(new URL(world).hostname)) return true
-  return /^https:/i.test(world) && DEFAULT_SERVERS.some((own) => same(own, world))
+  return HOME.test(new URL(world).hostname) || isDefault(world)
 }
 
 /** Installations without default worlds stay with their own server. */
@@ -41,11 +42,14 @@ function choose() {
 /** The page's world, for as long as the page lives. */
 export const API = choose()
 
-/** Whether the person uses this world: nobody else's link may have their session sent elsewhere. */
+/**
+ * Whether the person uses this world: nobody else's link may have their session sent elsewhere, and that includes
+ * machines of their own network, which may be anybody's.
+ */
 function isKnown() {
   const accounts = Object.values(jparse<Record<string, SavedAccount>>(lsGet('bm_accounts'), {}))
   const theirs = [ownOrigin(), lsGet('bm_server_url') ?? '', ...accounts.map(({ server }) => server || ownOrigin())]
-  return mayBeKept(API) || theirs.some((own) => !!own && same(own, API))
+  return isDefault(API) || theirs.some((own) => !!own && same(own, API))
 }
 
 export const token = () => (isKnown() && (lsGet('brimlake_token') || ssGet('brimlake_token'))) || ''

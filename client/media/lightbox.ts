@@ -127,9 +127,9 @@ export function openLightbox(url: string, label = 'image') {
       <img src=${url} alt=${label} draggable="false" @wheel=${wheel} @dblclick=${twice} @pointerdown=${press} @pointermove=${move} @pointerup=${release} @pointercancel=${release}>
       <div class="bm-lb-bar">
         <span>${label}</span>
-        <button type="button" data-lbzoom="out" title="Zoom out" @click=${() => zoom(1 / STEP)}>−</button>
+        <button type="button" data-lbzoom="out" title="Zoom out" aria-label="Zoom out" @click=${() => zoom(1 / STEP)}>−</button>
         <button type="button" data-lbzoom="reset" title="Reset" aria-label="Reset" @click=${reset}>${icon('retry')}</button>
-        <button type="button" data-lbzoom="in" title="Zoom in" @click=${() => zoom(STEP)}>+</button>
+        <button type="button" data-lbzoom="in" title="Zoom in" aria-label="Zoom in" @click=${() => zoom(STEP)}>+</button>
         ${PRESETS.map((own) => html`<button type="button" data-lbset=${own} title="${own}00%" @click=${preset(own)}>${own}x</button>`)}
         <button type="button" data-lbdl title="Download" aria-label="Download" @click=${({ currentTarget }: Event) => save(url, label, currentTarget)}>${icon('download')}</button>
         <button type="button" data-lbx title="Close" aria-label="Close" @click=${closeLightbox}>${icon('close')}</button>

@@ -227,7 +227,7 @@ const content = () => {
     <h2>${label('📹 Capture — record your screen', 'camera')}</h2>
     <p id="cap-tier" class="hint">${own ? `📹 Your quality: ${own.words} (Capture Tiers raise it — 💎 Shop)` : 'Screen capture needs Capture Tier 1+ — see 💎 Shop → Upgrades.'}</p>
     ${grid()}
-    <div class="film" ?hidden=${!running}>${preview}</div>
+    <div class="screening" ?hidden=${!running}>${preview}</div>
     <div class="line" ?hidden=${!line}>
       <p id="cap-time" role="status">${label(line, running ? CircleDot : undefined)}</p>
       ${running ? html`<button type="button" id="cap-stop" class="danger" @click=${stopCapture}>${label('⏹ Stop', Square)}</button>` : nothing}

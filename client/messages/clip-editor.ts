@@ -1,6 +1,7 @@
 /** The clip editor: a stretch of a video from this device, captioned and made smaller, sent as a clip without sound. */
 import './clip-editor.css'
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
+import { Scissors } from 'lucide'
 import { canFilm, capMime, filmSurface, writeOver } from '../media/film.ts'
 import { closeButton, closeDialog, dialog } from '../page/dialogs.ts'
 import { fieldsOf } from '../page/fields.ts'
@@ -27,7 +28,7 @@ const RATES = [
 const BALANCED = 4_000_000
 
 /** The chosen file stays between openings. Its length is 0 until it is known. */
-const clipEdit = { url: '', dur: 0 }
+const clipEdit = { url: '', name: '', dur: 0 }
 let status = ''
 /** What is being recorded stands in for the preview. */
 let shown: HTMLCanvasElement | undefined
@@ -88,7 +89,7 @@ async function pick({ target }: Event) {
   if (!PLAYABLE.test(file.name)) toast(UNPLAYABLE)
   URL.revokeObjectURL(clipEdit.url)
   const url = URL.createObjectURL(file)
-  Object.assign(clipEdit, { url, dur: 0 })
+  Object.assign(clipEdit, { url, name: file.name, dur: 0 })
   preview.src = url
   range = 'Full clip'
   resetSliders()
@@ -166,9 +167,13 @@ const slider = (id: string, words: string, value: string) => html`
   <label class="field"><span>${words}</span><input type="range" id="clip-${id}" min="0" max="100" .defaultValue=${value} @input=${clipEditRange}></label>`
 
 const content = () => html`
-  <h2>${label('✂️ Clip editor — trim, caption, compress, send')}</h2>
-  <label class="field"><span>Video file</span><input type="file" id="clip-file" accept="video/*" @change=${pick}></label>
-  <div class="film" ?hidden=${!clipEdit.url}>${shown ?? preview}</div>
+  <h2>${label('✂️ Clip editor — trim, caption, compress, send', Scissors)}</h2>
+  <div class="line">
+    <button type="button" ?disabled=${!!status} @click=${() => document.querySelector<HTMLElement>('#clip-file')?.click()}>${label('🎬 Pick a video…')}</button>
+    <span class="hint">${clipEdit.name}</span>
+    <input type="file" id="clip-file" accept="video/*" hidden @change=${pick}>
+  </div>
+  <div class="screening" ?hidden=${!clipEdit.url}>${shown ?? preview}</div>
   <fieldset ?disabled=${!!status}>
     <div class="two">${slider('start', 'Start', '0')}${slider('end', 'End', '100')}</div>
     <p id="clip-range" class="hint">${range}</p>
@@ -177,7 +182,7 @@ const content = () => html`
       ${select('rate', 'Quality', RATES, BALANCED)}
     </div>
   </fieldset>
-  <p id="clip-status" class="hint" role="status">${status ? label(status) : nothing}</p>
+  <p id="clip-status" class="hint" role="status">${status}</p>
   <footer>
     ${closeButton(ID, 'Close')}
     <button type="button" id="clip-go" class="main" ?disabled=${!!status} @click=${send}>${label('📤 Process + send')}</button>

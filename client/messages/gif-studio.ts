@@ -247,7 +247,7 @@ export const gifStudio = (wear: (url: string) => unknown) => {
   const button = (id: string, text: string, run: () => unknown, own = '', drawing?: Drawing) => html`
     <button type="button" id="gif-${id}" ?disabled=${!!what && what !== own} aria-busy=${!!own && what === own} @click=${run}>${label(text, drawing)}</button>`
   return html`
-    <p id="gif-tier" class="hint">${label(`🎞️ Your GIF quality: ${words} (GIF Tiers raise res, dither, palette, length — 💎 Shop)`, 'clip')}</p>
+    <p id="gif-tier" class="hint">🎞️ Your GIF quality: ${words} (GIF Tiers raise res, dither, palette, length — 💎 Shop)</p>
     <div class="line">
       <input id="gif-prompt" maxlength="400" autocomplete="off" aria-label="What to paint" placeholder="A picture of…" @keydown=${onEnter(paint)}>
       ${iconButton('sparkles', 'Random prompt idea', suggest)}

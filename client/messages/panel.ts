@@ -9,15 +9,20 @@ interface Panel {
 }
 
 let open: Panel | undefined
+/** What had the focus when it opened. */
+let before: Element | null = null
 
 export const isPanelOpen = (title: string) => open?.title === title
 
 export function closePanel() {
+  const hadFocus = document.querySelector('#panel')?.contains(document.activeElement)
   open = undefined
   repaint()
+  if (hadFocus && before instanceof HTMLElement) before.focus()
 }
 
 export function togglePanel(next: Panel) {
+  if (!open) before = document.activeElement
   open = open?.title === next.title ? undefined : next
   repaint()
   paintNow()

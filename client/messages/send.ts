@@ -147,8 +147,10 @@ async function post(written: Draft): Promise<Outcome> {
     haptic('send')
     return 'sent'
   } catch (error) {
-    dropMessages(row.id)
-    return failed(draft, error)
+    const outcome = failed(draft, error)
+    // What waits for the connection stays in sight.
+    if (outcome !== 'queued') dropMessages(row.id)
+    return outcome
   }
 }
 
@@ -205,6 +207,7 @@ export async function sendMessage(
   const waits = !navigator.onLine && !asked && !isSealedPlace(to.channelId)
   if (waits && queueOffline({ id: draft.key, content, attachments, ...to })) {
     toast('📴 Offline — queued, will send on reconnect')
+    if (isOpenPlace(to)) addMessage(pendingRow(draft))
     repaint()
     return false
   }

@@ -1,7 +1,7 @@
 /** A server's trailer: the newest pictures and clips in view, cut to one short silent film and posted. */
 import { html, nothing } from 'lit-html'
 import type { Attachment } from '../../common/records/message.ts'
-import { uploadFetch } from '../media/upload.ts'
+import { canFilm, film } from '../media/film.ts'
 import { U } from '../page/address.ts'
 import { closeButton, closeDialog, dialog } from '../page/dialogs.ts'
 import { fmtSize } from '../page/format.ts'
@@ -10,8 +10,7 @@ import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
 import { nameOf } from '../people/users.ts'
-import { isOpenPlace, openPlace } from './place.ts'
-import { sendMessage } from './send.ts'
+import { postingHere } from './made-media.ts'
 
 interface TrailerPick {
   url: string
@@ -105,26 +104,16 @@ async function record(picks: readonly TrailerPick[]) {
   const canvas = Object.assign(document.createElement('canvas'), { width: WIDE, height: HIGH })
   const pen = canvas.getContext('2d')
   if (!pen) throw new Error('Recording not supported here')
-  const recorder = new MediaRecorder(canvas.captureStream(30), {
-    mimeType: 'video/webm',
-    videoBitsPerSecond: 4_000_000,
-  })
-  const chunks: Blob[] = []
-  recorder.ondataavailable = ({ data }) => void (data.size && chunks.push(data))
-  const stopped = new Promise((done) => recorder.addEventListener('stop', done, { once: true }))
-  recorder.start()
+  const { stop } = film(canvas.captureStream(30), { mimeType: 'video/webm', videoBitsPerSecond: 4_000_000 })
   for (const pick of picks) {
     await (isFilm(pick) ? playFilm(pen, pick.url) : showPicture(pen, pick.url))
     caption(pen, pick.label)
     // A frame of it has to be taken before the next one covers it.
     await wait(FRAME * 2)
   }
-  recorder.stop()
-  await stopped
-  for (const track of recorder.stream.getTracks()) track.stop()
-  const film = new File(chunks, FILE, { type: 'video/webm' })
-  if (film.size < EMPTY) throw new Error('render came out empty')
-  return film
+  const trailer = new File([await stop()], FILE, { type: 'video/webm' })
+  if (trailer.size < EMPTY) throw new Error('render came out empty')
+  return trailer
 }
 
 function tell(words: string) {
@@ -134,18 +123,14 @@ function tell(words: string) {
 
 async function render() {
   if (!trailerPicks.length) return toast('Nothing to render')
-  if (!globalThis.MediaRecorder || !HTMLCanvasElement.prototype.captureStream)
-    return toast('⚠️ Recording not supported here')
-  const to = openPlace()
+  if (!canFilm()) return toast('⚠️ Recording not supported here')
+  const post = postingHere()
   rendering = true
   tell('🎬 Rendering montage… (keep this open)')
   try {
-    const film = await record(trailerPicks)
-    tell(`📤 Uploading (${fmtSize(film.size)})…`)
-    const { url, size = film.size, needsProxy } = await uploadFetch(film, { channelId: to.channelId })
-    const attachment = { url, name: FILE, mime: 'video/webm', size, ...(needsProxy !== undefined && { needsProxy }) }
-    // What stands in the composer goes along, unless it is meant for another place by now.
-    if (!(await sendMessage(isOpenPlace(to) ? undefined : '', { attachments: [attachment], to }))) return
+    const trailer = await record(trailerPicks)
+    tell(`📤 Uploading (${fmtSize(trailer.size)})…`)
+    if (!(await post(trailer))) return
     closeDialog('trailer-modal')
     toast('🎬 Trailer posted')
   } catch (error) {

@@ -123,11 +123,14 @@ export function closeDialogs() {
 
 const STOPS = 'a[href], button, input, select, textarea, summary, audio[controls], video[controls], [tabindex="0"]'
 
-/** Tab goes round inside the dialog. */
+/** Tab goes round inside the dialog, and inside whatever floats over the page and has the focus. */
 function goRound(event: KeyboardEvent) {
   const { activeElement: at } = document
-  const { element } = open.find((own) => own.element.contains(at)) ?? open.at(-1) ?? {}
-  if (!element || at?.closest('#ctx-menu, #toasts')) return
+  const floating = at?.closest<HTMLElement>('[role=dialog], [role=menu]')
+  const { element } = floating
+    ? { element: floating }
+    : (open.find((own) => own.element.contains(at)) ?? open.at(-1) ?? {})
+  if (!element || at?.closest('#toasts')) return
   const stops = [...element.querySelectorAll<HTMLElement>(STOPS)].filter(
     (stop) => stop.checkVisibility() && !stop.matches(':disabled'),
   )

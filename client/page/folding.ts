@@ -1,4 +1,5 @@
 /** Parts of the settings that fold under their heading, as this device remembers them. */
+import './folding.css'
 import { html } from 'lit-html'
 import { jparse, lsGet, lsSet } from './storage.ts'
 import { label } from './words.ts'
@@ -18,7 +19,7 @@ export const foldingPart = (key: string, words: string, content: unknown, hint =
     if (folded !== isFolded(key)) lsSet(KEY, JSON.stringify({ ...read(), [key]: folded }))
   }
   return html`
-    <details data-asec=${key} ?open=${!isFolded(key)} @toggle=${keep}>
+    <details class="folding" data-asec=${key} ?open=${!isFolded(key)} @toggle=${keep}>
       <summary data-asecbtn=${key}>${label(words)}${hint ? html`<small>${hint}</small>` : ''}</summary>
       <div>${content}</div>
     </details>`

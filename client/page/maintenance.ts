@@ -25,10 +25,16 @@ function retry() {
   announce('worldWanted', {})
 }
 
+/** It may as well be this device's own line. */
+const words = () =>
+  navigator.onLine
+    ? 'Server is under maintenance — tap here to retry another server. (Connection 0%)'
+    : 'You are offline — what you write is sent when the connection is back.'
+
 view('#bm-maint', () =>
   shown
     ? html`<button type="button" @click=${retry}>
-        ${icon('offline')}<span>Server is under maintenance — tap here to retry another server. (Connection 0%)</span>
+        ${icon('offline')}<span>${words()}</span>
       </button>`
     : '',
 )

@@ -69,8 +69,10 @@ export function ctxMenu(x: number, y: number, entries: readonly CtxMenuItem[]) {
   element.style.visibility = ''
 }
 
-/** From wherever the focus is, Tab goes on in the open menu. */
-function enterByTab(event: KeyboardEvent) {
+const ENTERS = ['Tab', 'ArrowDown']
+
+/** From wherever the focus is, these keys go on in the open menu. */
+function enterByKey(event: KeyboardEvent) {
   const element = menu()
   if (!element || element.hidden || element.contains(document.activeElement)) return
   event.preventDefault()
@@ -97,7 +99,7 @@ addEventListener(
   'keydown',
   (event) => {
     if (event.key === 'Escape') hideCtx()
-    if (event.key === 'Tab') enterByTab(event)
+    if (ENTERS.includes(event.key)) enterByKey(event)
   },
   true,
 )

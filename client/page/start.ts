@@ -1,4 +1,5 @@
 /** What every page has: its notices, menu and dialogs. */
+import './arrows.ts'
 import './build-check.ts'
 import './dialogs.ts'
 import './error-buffer.ts'

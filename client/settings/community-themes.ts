@@ -2,12 +2,13 @@
 import { html } from 'lit-html'
 import { api, path } from '../page/api.ts'
 import { fill, typedAt } from '../page/fields.ts'
-import { attempt, toast } from '../page/notices.ts'
+import { toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { harmless } from '../page/shared-styles.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
+import { press } from './admin/controls.ts'
 
 interface CommunityTheme {
   id: string
@@ -50,9 +51,6 @@ async function submit() {
   return toast('🎨 Submitted for host review')
 }
 
-const button = (id: string, words: string, run: () => Promise<unknown>, look = '') =>
-  html`<button type="button" id=${id} class=${look} @click=${({ currentTarget }: Event) => attempt(run, currentTarget)}>${words}</button>`
-
 const option = ({ id, name, author, kind }: CommunityTheme) =>
   html`<option value=${id} ?selected=${id === S.settings.marketTheme}>${name} — ${author}${kind === 'layout' ? ' 🧩' : ''}</option>`
 
@@ -64,7 +62,7 @@ export const communityThemes = () => html`
       <option value="">${offered ? 'Built-in only' : 'Marketplace unreachable'}</option>
       ${offered?.map(option)}
     </select>
-    ${button('market-apply', 'Apply', apply, 'main')}
+    ${press('Apply', apply, { id: 'market-apply', look: 'main' })}
     <button type="button" id="market-clear" @click=${clear}>Clear</button>
   </div>
   <div class="line">
@@ -73,6 +71,6 @@ export const communityThemes = () => html`
       <option value="theme">Theme</option>
       <option value="layout">Layout</option>
     </select>
-    ${button('market-submit', 'Submit my CSS', submit)}
+    ${press('Submit my CSS', submit, { id: 'market-submit' })}
   </div>
   <small>Submit sends your currently applied Custom CSS (Custom CSS tab) for host review.</small>`

@@ -8,6 +8,7 @@ import { saveFile } from '../page/save-file.ts'
 import { lsGet, lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
+import { press } from './admin/controls.ts'
 
 async function exportData() {
   const data = await api<object>('GET', '/api/auth/takeout')
@@ -70,20 +71,17 @@ const installHint = () => {
   return 'Android/desktop Chrome/Edge: the Install button appears here when installable.'
 }
 
-const act = (id: string, words: string, run: () => Promise<unknown>) => html`
-  <button type="button" id=${id} @click=${({ currentTarget }: Event) => attempt(run, currentTarget)}>${words}</button>`
-
 const chooseFile = () => document.getElementById('takeout-file')?.click()
 
 export const dataSection = () => html`
   <section id="data">
     <h3>${label('💾 Your data', 'download')}</h3>
     <div class="line">
-      ${act('export-data', 'Download my data (JSON)', exportData)}
+      ${press('Download my data (JSON)', exportData, { id: 'export-data' })}
       <button type="button" id="takeout-import-btn" @click=${chooseFile}>Import takeout…</button>
       <input type="file" id="takeout-file" accept="application/json" hidden @change=${importData}>
-      ${act('storage-info', 'Storage use', measure)}
-      ${act('cache-clear', 'Clear cache', clearCache)}
+      ${press('Storage use', measure, { id: 'storage-info' })}
+      ${press('Clear cache', clearCache, { id: 'cache-clear' })}
       <button type="button" id="pwa-install" class="main" ?hidden=${!isInstallable()} @click=${() => attempt(installApp)}>${label('📲 Install Brimlake app', 'phone')}</button>
     </div>
     <small id="storage-line">${measured}</small>

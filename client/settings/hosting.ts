@@ -12,7 +12,7 @@ const EVERY = 10_000
 
 let status: ServerStatus | undefined
 let fault = ''
-let follows = false
+let timer = 0
 
 async function refresh() {
   try {
@@ -28,8 +28,11 @@ async function refresh() {
 export function followLocalServer() {
   if (!globalThis.brimlakeServer) return
   refresh()
-  if (!follows) setInterval(() => document.querySelector('#local-server-card') && refresh(), EVERY)
-  follows = true
+  clearInterval(timer)
+  timer = window.setInterval(() => {
+    if (document.querySelector('#local-server-card')) refresh()
+    else clearInterval(timer)
+  }, EVERY)
 }
 
 /** Does it to the world as it is by now, whatever the card still shows. */

@@ -6,11 +6,12 @@ import { applyCueCss } from '../media/subtitles.ts'
 import { bmvCacheBytes, bmvCacheCap, bmvCacheClear, bmvCacheOn, capOf } from '../media/video-cache.ts'
 import { rendSizes } from '../media/video-source.ts'
 import { fmtSize } from '../page/format.ts'
-import { attempt, toast } from '../page/notices.ts'
+import { toast } from '../page/notices.ts'
 import { changeSettings } from '../page/settings.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
+import { press } from './admin/controls.ts'
 
 /** What was last measured; -1 where nothing can be kept, and no room where the device tells nothing. */
 let measured: { used: number; room: number } | undefined
@@ -75,17 +76,14 @@ function chooseBudget({ target }: Event) {
   toast(html`💾 Cache budget → <b>${fmtSize(bmvCacheCap())}</b> of your device`)
 }
 
-const press = (id: string, words: string, run: () => Promise<unknown>) => html`
-  <button type="button" id=${id} @click=${({ currentTarget }: Event) => attempt(run, currentTarget)}>${label(words)}</button>`
-
 export const pane = () => html`
   <section>
     <h3>${label('⚡ Performance')}</h3>
     <p class="hint">One-tap speed bundle + cache controls. Everything here is per-device — no account, role, or title needed.</p>
     <div class="line">
-      ${press('perf-speed', '⚡ Speed me up', speedMeUp)}
-      ${press('perf-free', '🧹 Free space', freeSpace)}
-      ${press('perf-quality', '🎬 Video quality', chooseQuality)}
+      ${press('⚡ Speed me up', speedMeUp, { id: 'perf-speed' })}
+      ${press('🧹 Free space', freeSpace, { id: 'perf-free' })}
+      ${press('🎬 Video quality', chooseQuality, { id: 'perf-quality' })}
     </div>
     <small id="perf-status">${status()}</small>
   </section>

@@ -4,10 +4,11 @@ import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
 import { fetched } from '../page/fetched.ts'
 import { fieldAt, fill } from '../page/fields.ts'
-import { attempt, copyText, toast } from '../page/notices.ts'
+import { copyText, toast } from '../page/notices.ts'
 import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { label } from '../page/words.ts'
+import { press } from './admin/controls.ts'
 
 interface SessionView {
   id: string
@@ -64,9 +65,8 @@ const section = (title: string, hint: string, content: unknown) => html`
 const password = (id: string) => html`
   <input id=${id} type="password" maxlength="120" autocomplete="current-password" aria-label="current password" placeholder="current password">`
 
-/** A button that waits while its work is under way. */
-const act = (id: string, words: string, run: () => Promise<unknown>, kind = '') => html`
-  <button type="button" id=${id || nothing} class=${kind} @click=${(event: Event) => attempt(run, event.currentTarget)}>${words}</button>`
+const act = (id: string, words: string, run: () => Promise<unknown>, look = '') =>
+  press(words, run, { ...(id && { id }), look })
 
 function haveTotp(on: boolean) {
   if (!S.user) return

@@ -3,14 +3,23 @@ import { html, nothing } from 'lit-html'
 import { when } from '../page/announce.ts'
 import { screen } from '../page/screens.ts'
 import { S } from '../page/state.ts'
-import { view } from '../page/views.ts'
-import { fxSettingStyle } from '../people/screen-effects.ts'
+import { repaint, view } from '../page/views.ts'
 import { followProposals } from './admin/proposals.ts'
 import { applySettings } from './apply.ts'
 import { followStyles, isNarrow } from './narrow.ts'
 
+let fxStyle = () => ''
+
+/** Few people have an effect over the screen: its drawings come once one is chosen. */
+async function fetchEffects() {
+  if (!(S.tried.settings?.fx ?? S.settings.fx)) return
+  fxStyle = (await import('../people/screen-effects.ts')).fxSettingStyle
+  repaint()
+}
+const followEffects = () => void fetchEffects().catch(() => {})
+
 const screenEffect = () => {
-  const style = S.user ? fxSettingStyle() : ''
+  const style = S.user ? fxStyle() : ''
   return style ? html`<div class="fxlayer" style=${style}></div>` : nothing
 }
 
@@ -27,7 +36,9 @@ export function startSettings() {
   view('#screen-effect', screenEffect)
   followStyles()
   followProposals()
-  when('settingsChanged', applySettings)
-  when('entered', applySettings)
+  for (const event of ['settingsChanged', 'entered'] as const) {
+    when(event, applySettings)
+    when(event, followEffects)
+  }
   when('entered', openSidebar)
 }

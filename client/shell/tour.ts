@@ -2,7 +2,7 @@
 import './tour.css'
 import { html, nothing } from 'lit-html'
 import { lsGet, lsSet } from '../page/storage.ts'
-import { repaint, view } from '../page/views.ts'
+import { paintNow, repaint, view } from '../page/views.ts'
 
 interface TourStep {
   target: string
@@ -36,6 +36,8 @@ const byTouch = (text: string) =>
 
 let steps: readonly TourStep[] = []
 let at = 0
+/** What had the focus when it began. */
+let before: Element | null = null
 
 const targetOf = (step: TourStep | undefined) => (step ? document.querySelector<HTMLElement>(step.target) : null)
 
@@ -46,10 +48,12 @@ function openDrawer(target: Element | null) {
 }
 
 function end() {
+  const hadFocus = document.querySelector('#tour')?.contains(document.activeElement)
   steps = []
   lsSet(KEY, '1')
   openDrawer(null)
   repaint()
+  if (hadFocus && before instanceof HTMLElement) before.focus()
 }
 
 function turnTo(step: number) {
@@ -67,12 +71,14 @@ const light = (target: HTMLElement | null) => {
   return html`<i class="light" style="left: ${left}px; top: ${top}px; width: ${width}px; height: ${height}px"></i>`
 }
 
+const leave = ({ key }: KeyboardEvent) => key === 'Escape' && end()
+
 const card = () => {
   const step = steps[at]
   if (!step) return nothing
   return html`
     ${light(targetOf(step))}
-    <div class="floating" role="dialog" aria-labelledby="tour-title">
+    <div class="floating" role="dialog" aria-labelledby="tour-title" @keydown=${leave}>
       <h3 id="tour-title">Take the tour (${at + 1}/${steps.length})</h3>
       <p aria-live="polite">${byTouch(step.text)}</p>
       <footer>
@@ -91,5 +97,9 @@ export function startTour(force?: string) {
     for (const event of ['resize', 'transitionend']) addEventListener(event, () => steps.length && repaint())
   }
   steps = TOUR_STEPS.filter(targetOf)
-  if (steps.length) turnTo(0)
+  if (!steps.length) return
+  before = document.activeElement
+  turnTo(0)
+  paintNow()
+  document.querySelector<HTMLElement>('#tour .main')?.focus()
 }

@@ -1,4 +1,5 @@
 /** Levels and boosts that members buy for the open guild. */
+import '../page/folding.css'
 import './server-levels.css'
 import { html, nothing } from 'lit-html'
 import type { BoostDef, LevelAspect } from '../../common/boosts.ts'
@@ -50,7 +51,7 @@ const aspect = ({ name, value, unlocked, at }: LevelAspect) => html`
   </li>`
 
 const perks = (level: number) => html`
-  <details id="level-perks">
+  <details class="folding" id="level-perks">
     <summary>${icon('poll')}Level ${level} perks — all 25 unlocks</summary>
     ${aspects.show((known) => (known ? html`<ul>${known.aspects.map(aspect)}</ul>` : html`<p class="hint">⚠️ could not load</p>`))}
   </details>`
@@ -110,7 +111,7 @@ export const serverLevels = () => {
         }
         ${perks(level)}
         <ul class="boosts">${extras.map(extra)}</ul>
-        <details id="level-ladder">
+        <details class="folding" id="level-ladder">
           <summary>${icon('next')}Full Level ladder 1–${top} (each level stacks: +10 emoji, +2MB upload, +1 voice seat, +1 channel, +1 role)</summary>
           <ul>${levels.map(rung)}</ul>
         </details>

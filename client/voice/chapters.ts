@@ -1,6 +1,5 @@
 /** Marks under long sound, each of which jumps to its moment. */
 import { html, render } from 'lit-html'
-import { label } from '../page/words.ts'
 import { chaptersOf } from './figures.ts'
 
 export function showChapters(audio: HTMLAudioElement) {
@@ -14,5 +13,5 @@ export function showChapters(audio: HTMLAudioElement) {
     const time = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
     return html`<button type="button" class="small" @click=${jump}> ${time}</button>`
   }
-  render(html`<small>${label('📑 Chapters: ')}</small>${chaptersOf(audio.duration).map(mark)}`, box)
+  render(html`<small>📑 Chapters:</small>${chaptersOf(audio.duration).map(mark)}`, box)
 }

@@ -26,8 +26,11 @@ import { type Drawing, icon, iconButton } from '../page/icons.ts'
 import { ctxMenu } from '../page/menu.ts'
 import { toast } from '../page/notices.ts'
 import { openScreen } from '../page/screens.ts'
+import { S } from '../page/state.ts'
 import { lsSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
+import { guildOf } from '../places/find.ts'
+import { guildCan } from '../places/rights.ts'
 import { annotate, isAnnotating } from './annotation.ts'
 import { call, FILTERS, LAYOUTS, patchVoice, stageAudience, stateOf, takesPart } from './call.ts'
 import { isRecordingCall, toggleCallRec } from './call-recording.ts'
@@ -38,6 +41,7 @@ import { isRowOpen, toggleRow } from './fun.ts'
 import { applyMic } from './microphone.ts'
 import { AUDIENCE, toggleDeafen, toggleMute } from './mute.ts'
 import { toggleCamera, toggleScreen } from './pictures.ts'
+import { letSpeak } from './queue.ts'
 import { isClipping, toggleCallClip } from './rolling-clip.ts'
 import { leaveVoice } from './session.ts'
 import { setStreamer } from './streamer.ts'
@@ -58,9 +62,11 @@ interface Control {
 const next = <Value>(values: readonly Value[], now: Value) => values[(values.indexOf(now) + 1) % values.length]
 
 function raiseHand() {
+  // Whoever looks after a stage has nobody to ask.
+  if (S.user && stageAudience() && guildCan(guildOf(call.channel), 'MANAGE_MESSAGES')) return letSpeak(S.user.id)
   const hand = !stateOf()?.hand
   patchVoice({ hand })
-  toast(hand ? '✋ Hand raised — mods see you in the queue' : '✋ Hand lowered')
+  return toast(hand ? '✋ Hand raised — mods see you in the queue' : '✋ Hand lowered')
 }
 
 function togglePtt() {

@@ -7,18 +7,20 @@ import { label } from '../page/words.ts'
 import { nameOf } from '../people/users.ts'
 import { call, others, states } from './call.ts'
 
-const admit = async ({ currentTarget }: Event, userId: string, how: object, said: string) => {
+const admit = async (userId: string, how: object, said: string, event?: Event) => {
   const body = { userId, channelId: call.channel, ...how }
-  if (await attempt(() => api('POST', '/api/voice/role', body), currentTarget)) toast(said)
+  if (await attempt(() => api('POST', '/api/voice/role', body), event?.currentTarget)) toast(said)
 }
+
+export const letSpeak = (userId: string, event?: Event) => admit(userId, { stageRole: 'speaker' }, '🎤 Admitted', event)
 
 const wantsMic = ({ userId }: VoiceState) => html`
   <li><span><b dir="auto">${nameOf(userId)}</b> wants the mic</span>
-  <button type="button" class="small" @click=${(event: Event) => admit(event, userId, { stageRole: 'speaker' }, '🎤 Admitted')}>Admit to speaker</button></li>`
+  <button type="button" class="small" @click=${(event: Event) => letSpeak(userId, event)}>Admit to speaker</button></li>`
 
 const isWaiting = ({ userId }: VoiceState) => html`
   <li><span><b dir="auto">${nameOf(userId)}</b> is waiting</span>
-  <button type="button" class="small" @click=${(event: Event) => admit(event, userId, { admit: true }, '🚪 Admitted')}>Admit</button></li>`
+  <button type="button" class="small" @click=${(event: Event) => admit(userId, { admit: true }, '🚪 Admitted', event)}>Admit</button></li>`
 
 /** Everyone sees the queue; the world decides who may admit. */
 export const handQueue = () => {

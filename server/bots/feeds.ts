@@ -6,7 +6,7 @@ import { now, uid } from '../core/ids.ts'
 import { guildById } from '../core/look-ups.ts'
 import { fields, text } from '../core/read.ts'
 import { attempt, type World } from '../core/world.ts'
-import { managedGuild } from '../guilds/channels.ts'
+import { inSeenChannels, managedGuild } from '../guilds/channels.ts'
 import { joinedGuild } from '../guilds/permissions.ts'
 import { say } from '../messages/create.ts'
 
@@ -117,9 +117,10 @@ export function feeds(world: World) {
   const { http } = world
   world.every('feeds', EVERY, () => pollRssFeeds(world))
 
-  http.get('/api/guilds/:id/feeds', ({ me, params }) => ({
-    feeds: (joinedGuild(world, me, params.id).feeds ?? []).map(({ seen, ...feed }) => feed),
-  }))
+  http.get('/api/guilds/:id/feeds', ({ me, params }) => {
+    const guild = joinedGuild(world, me, params.id)
+    return { feeds: inSeenChannels(world, me, guild, guild.feeds).map(({ seen, ...feed }) => feed) }
+  })
 
   http.post('/api/guilds/:id/feeds', ({ me, params, body }) => {
     const guild = managedGuild(world, me, params.id)

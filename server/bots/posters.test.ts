@@ -19,6 +19,13 @@ test('a guild has words repeated, in the hour that they are due', async () => {
   await world.run('cron')
   expect(said()).toBe(4)
   const { jobs } = (await member.get(`${path}/cron`)).body
+  // What a private channel is told is for those who read it.
+  const overrides = { r_everyone: { VIEW: 'deny' } }
+  const { channel: crew } = (await owner.post(`${path}/channels`, { name: 'crew', overrides })).body
+  await add({ channelId: crew.id, text: 'The code is 1234' })
+  const seen = async (who: typeof owner) =>
+    JSON.stringify([await who.get(`${path}/cron`), await who.get('/api/guilds')])
+  expect([await seen(member), await seen(owner)].map((all) => all.includes('1234'))).toEqual([false, true])
   await owner.delete(`${path}/cron/${jobs[0].id}`)
-  expect(record.cron).toHaveLength(2)
+  expect(record.cron).toHaveLength(3)
 })

@@ -4,7 +4,7 @@ import { uid } from '../core/ids.ts'
 import { each } from '../core/look-ups.ts'
 import { fields, text, whole } from '../core/read.ts'
 import { attempt, type World } from '../core/world.ts'
-import { managedGuild } from '../guilds/channels.ts'
+import { inSeenChannels, managedGuild } from '../guilds/channels.ts'
 import { joinedGuild } from '../guilds/permissions.ts'
 import { say } from '../messages/create.ts'
 
@@ -46,9 +46,10 @@ export function posters(world: World) {
     }
   })
 
-  http.get('/api/guilds/:id/cron', ({ me, params }) => ({
-    jobs: (joinedGuild(world, me, params.id).cron ?? []).map(({ last, ...job }) => job),
-  }))
+  http.get('/api/guilds/:id/cron', ({ me, params }) => {
+    const guild = joinedGuild(world, me, params.id)
+    return { jobs: inSeenChannels(world, me, guild, guild.cron).map(({ last, ...job }) => job) }
+  })
 
   http.post('/api/guilds/:id/cron', ({ me, params, body }) => {
     const guild = managedGuild(world, me, params.id)

@@ -29,8 +29,9 @@ test('the own network is never called, however its address is written', async ()
   const names =
     '127.0.0.1 localhost 2130706433 0x7f.1 0.0.0.0 10.1.2.3 172.20.0.1 192.168.1.1 169.254.169.254 100.64.0.1'
   const others =
-    '224.0.0.1 255.255.255.255 [::1] [::] [fd00::1] [fe80::1] [ff02::1] [::ffff:127.0.0.1] [::ffff:10.0.0.1]'
-  for (const host of `${names} ${others}`.split(' '))
+    '224.0.0.1 255.255.255.255 192.0.0.192 [::1] [::] [fd00::1] [fe80::1] [ff02::1] [::ffff:127.0.0.1] [::ffff:10.0.0.1]'
+  const translated = '[64:ff9b::10.1.2.3] [64:ff9b::169.254.169.254]'
+  for (const host of `${names} ${others} ${translated}`.split(' '))
     await expect(fetchPublic(world, `http://${host}:${port}/`), host).rejects.toMatchObject({ why: 'private' })
   expect(calls).toBe(0)
 })

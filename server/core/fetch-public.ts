@@ -35,6 +35,8 @@ const PRIVATE = [
   ['127.0.0.0', 8],
   ['169.254.0.0', 16],
   ['172.16.0.0', 12],
+  // Some clouds tell a machine its secrets there.
+  ['192.0.0.0', 24],
   ['192.168.0.0', 16],
   ['224.0.0.0', 3],
 ] as const
@@ -46,7 +48,11 @@ const PRIVATE_V6 = [
 ] as const
 
 const ownNetwork = new BlockList()
-for (const [net, bits] of PRIVATE) ownNetwork.addSubnet(net, bits)
+for (const [net, bits] of PRIVATE) {
+  ownNetwork.addSubnet(net, bits)
+  // Networks that speak IPv6 only reach all others by addresses that begin so.
+  ownNetwork.addSubnet(`64:ff9b::${net}`, 96 + bits, 'ipv6')
+}
 for (const [net, bits] of PRIVATE_V6) ownNetwork.addSubnet(net, bits, 'ipv6')
 
 function parsed(address: string) {

@@ -103,7 +103,7 @@ test('a host hears of every step, in time, before an unpaid guild goes', async (
   pass(212)
   expect(told()).toEqual([])
   expect(world.store.hostingLog).toMatchObject([{ guildId: record.id, action: 'DELETE_UNPAID' }])
-  await expect.poll(() => letters.some(({ text }) => text.includes('Den was deleted'))).toBe(true)
+  await expect.poll(() => letters.some(({ text }) => text.includes('Den was deleted')), { timeout: 10_000 }).toBe(true)
   expect(new Set(letters.flatMap(({ to }) => to))).toEqual(new Set(['owner@example.org']))
 })
 

@@ -10,7 +10,7 @@ import { amongst, fields, flag, link, linkTo, text, texts, whole, word } from '.
 import { add, remove } from '../core/records.ts'
 import { memory, type World } from '../core/world.ts'
 import { audit } from './audit.ts'
-import { canSeeChannel, guildCan, guildFor } from './permissions.ts'
+import { canSeeChannel, channelsSeen, guildCan, guildFor } from './permissions.ts'
 import { followChannel } from './rooms.ts'
 import { shownChannel, tellChannel } from './view.ts'
 
@@ -35,6 +35,18 @@ export function seenChannel(world: World, me: User, channelId: string) {
   const place = guildChan(world, channelId.slice(0, 64)) ?? refuse(404, 'not found')
   if (!canSeeChannel(world, place.guild, me.id, place.channel)) refuse(403, 'no access')
   return place
+}
+
+/** What belongs to a guild's channels, as far as someone sees those. Whoever manages channels looks after all of it. */
+export function inSeenChannels<Own extends { channelId: string }>(
+  world: World,
+  me: User,
+  guild: Guild,
+  all: readonly Own[] = [],
+) {
+  if (guildCan(world, guild, me.id, 'MANAGE_CHANNELS')) return all
+  const seen = new Set(channelsSeen(world, guild, me.id).map(({ id }) => id))
+  return all.filter(({ channelId }) => seen.has(channelId))
 }
 
 /** A video, a page that plays one, or an animation. */

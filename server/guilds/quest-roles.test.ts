@@ -26,3 +26,18 @@ test('what someone has done is worn in each of their guilds, the highest rank of
   await world.run('rank roles')
   expect([ranks(owner.id), ranks(member.id), ranks(outsider.id)]).toEqual([[], ['💬 Chatterbox'], ['🏃 Marathon']])
 })
+
+test('a new rank brings its wearer the guild anew only where it opens something', async () => {
+  const { world, owner, member, path } = await openTestGuild()
+  const page = await world.listen(member)
+  await page.hear('ready')
+  questTick(world, member.id, 'chat')
+  await page.hear('questrole')
+  expect(page.all('guild_update').filter(({ guild }) => guild.members)).toEqual([])
+
+  const overrides = { r_everyone: { VIEW: 'deny' }, qr_chat_50: { VIEW: 'allow' } }
+  await owner.post(`${path}/channels`, { name: 'regulars', overrides })
+  questTick(world, member.id, 'chat', 49)
+  const { guild } = await page.hear('guild_update', (data) => !!data.guild.members)
+  expect(guild.channels?.map(({ name }) => name)).toContain('regulars')
+})

@@ -20,7 +20,7 @@ const shownWelcome = ({ quiz, ...welcome }: Welcome): Welcome => ({
 /** A guild without its moderators' papers, its secrets, who bets on what, its channels and who ever joined. */
 function ownFields(guild: Guild) {
   const { invites, auditLog, bans, shiftLog, modTemplates, members, channels, webhooks, ...open } = guild
-  const { bounties, raffles, preds, customCmds, customBots, feeds, rewardedJoins, ...shown } = open
+  const { bounties, raffles, preds, customCmds, customBots, feeds, cron, rewardedJoins, ...shown } = open
   return { ...shown, ...(guild.welcome && { welcome: shownWelcome(guild.welcome) }) }
 }
 

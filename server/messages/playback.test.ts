@@ -76,3 +76,23 @@ test('a converted track goes by its new name with everyone, and a message keeps 
   expect(ann.record.voiceIntro).toBe(converted(two.url))
   expect(existsSync(fileOf(world, two.url))).toBe(true)
 })
+
+test('a file that others play too is still theirs once someone has their own copy of it', async () => {
+  const world = await openTestWorld()
+  const [ann, thief] = [await world.member('ann'), await world.member('thief')]
+  const upload = async () =>
+    (await send(world, ann, media('a.wav', ...tone(), '-c:a', 'pcm_mulaw'), { name: 'a.wav', type: '' })).body.url
+  const [sound, clip, linked] = [await upload(), await upload(), await upload()]
+  const { guild, dm } = {
+    ...(await ann.post('/api/guilds', { name: 'Den' })).body,
+    ...(await ann.post('/api/dms', { memberIds: [] })).body,
+  }
+  expect((await ann.post(`/api/guilds/${guild.id}/soundpacks`, { name: 'Gong', sound })).status).toBe(200)
+  await ann.patch('/api/auth/me', { pronun: clip })
+  await ann.post(`/api/channels/${dm.id}/messages`, { content: `listen: ${linked}` })
+  for (const url of [sound, clip, linked]) {
+    await thief.patch('/api/auth/me', { profileSongs: [url] })
+    expect(await thief.post('/api/songs/compress', { url })).toMatchObject({ status: 200 })
+    expect(existsSync(fileOf(world, url))).toBe(true)
+  }
+})

@@ -53,6 +53,15 @@ test('a letter that is refused has not gone out', async () => {
   expect(letters.flatMap(({ to }) => to)).not.toContain('ann@example.org')
 })
 
+test('the owner reads once why no mail goes out', async () => {
+  const { mail } = await openMailbox()
+  const world = makeWorld(testSettings({ mail: { ...mail, pass: 'a guess' } }))
+  onTestFinished(() => world.close())
+  for (let i = 0; i < 2; i++) await sendMail(world, 'ann@example.org', 'Hello', 'a text')
+  expect(world.srvErr.latest()).toEqual([expect.stringMatching(/mail .*:\d+ took no letter: Invalid login/)])
+  expect(world.srvErr.latest().join()).not.toContain('a guess')
+})
+
 test('a server that keeps the world waiting is left after 20 seconds, whatever it says meanwhile', async () => {
   const closed = vi.fn()
   const server = createServer((socket: Socket) => {

@@ -91,6 +91,15 @@ test('the game bot shows what people play', async () => {
   await expect.poll(() => world.store.messages.at(-1)?.content).toContain("hasn't linked Steam")
 })
 
+test('what a private channel watches is named in no other', async () => {
+  const { owner, member, path, tell, world } = await openPlace('watch')
+  const overrides = { r_everyone: { VIEW: 'deny' } }
+  const { channel } = (await owner.post(`${path}/channels`, { name: 'crew', overrides })).body
+  await ask(world, owner, channel.id, '/watchnow https://example.org/a Secret cut')
+  expect(await tell(member, '/nowplaying')).toEqual([expect.stringContaining('Nothing playing')])
+  expect(await ask(world, owner, channel.id, '/nowplaying')).toEqual([expect.stringContaining('**Secret cut**')])
+})
+
 test('the watch bot runs a party and a queue of wishes', async () => {
   const { world, owner, member, channelId, tell } = await openPlace('watch')
   const says = async (who: typeof owner, text: string) => (await tell(who, text))[0]?.replace('u_watchbot: 🍿 ', '')

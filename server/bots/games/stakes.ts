@@ -7,8 +7,8 @@ import type { World } from '../../core/world.ts'
 import { credit } from '../../wallet/paying.ts'
 import { canAfford, chargeDiamonds, note } from '../../wallet/spending.ts'
 
-const DAY = 24 * 60 * 60 * 1_000
-const LONGEST = 7 * DAY
+const HOUR = 60 * 60 * 1_000
+const LONGEST = 7 * 24 * HOUR
 /** The share of a pot that nobody gets. */
 const BURN = 0.05
 
@@ -71,7 +71,8 @@ export function stakes(world: World) {
     for (const { game } of messages.filter(isOpen)) if (game) gameRefund(world, game, why)
   })
 
-  world.every('abandoned bets', DAY, () => {
+  // A world that restarts every night would never come to a daily round.
+  world.every('abandoned bets', HOUR, () => {
     for (const { id } of world.store.messages.filter(isAbandoned)) {
       const message = messageById(world, id)
       if (!message?.game) continue

@@ -26,7 +26,7 @@ const TRIVIA_BANK: readonly [Pair, ...Pair[]] = [
   ['How many legs does a spider have?', '8'],
   ['How many strings does a guitar usually have?', '6'],
   ['What is the square root of 144?', '12'],
-  ['Who painted the Mona Lisa?', 'leonardo da vinci'],
+  ['Which planet has the widest rings?', 'saturn'],
   ['Which country has the shape of a boot?', 'italy'],
   ['What is frozen water called?', 'ice'],
   ['How many keys does a full piano have?', '88'],

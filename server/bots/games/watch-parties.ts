@@ -1,4 +1,5 @@
 /** Watching together: a link and a moment to press play, and a queue of what a channel would like to see. */
+import { EVERYONE } from '../../../common/permissions.ts'
 import { now } from '../../core/ids.ts'
 import type { World } from '../../core/world.ts'
 import { guildCan } from '../../guilds/permissions.ts'
@@ -140,9 +141,11 @@ const choose: Order = (written, rest) => {
   return `🍿 **NOW SHOWING: ${title}** (picked by host, ${votes.length} votes) — play it with \`/watch <link> ${title}\`!`
 }
 
-const nowPlaying: Order = ({ world, guild }) => {
-  const lines = guild.channels.flatMap(({ id }) => {
-    const showing = world.store.nowShowing?.[id]
+const nowPlaying: Order = ({ world, guild, message }) => {
+  const lines = guild.channels.flatMap(({ id, overrides }) => {
+    // Everyone here reads the answer: of a private channel it tells only in there.
+    const isOpen = id === message.channelId || overrides?.[EVERYONE]?.VIEW !== 'deny'
+    const showing = isOpen && world.store.nowShowing?.[id]
     return showing ? [`• **${showing.title}** — ${fmtDur(Date.now() - showing.startedAt)} in <#${id}>`] : []
   })
   if (!lines.length) return '🍿 Nothing playing — start with `/watch <link> [title]`.'

@@ -12,10 +12,19 @@ const LONGEST = 600
 
 const converting = together<string | undefined>()
 
-const isAttached = ({ store }: World, url: string) =>
-  store.messages.some(({ attachments }) => attachments.some((own) => own.url === url))
+/** Whether anything but a profile's tracks, which follow the copy, leads to the upload. Anyone may play anyone's. */
+const isUsed = ({ store }: World, url: string) =>
+  store.messages.some(
+    ({ attachments, content }) => content.includes(url) || attachments.some((own) => own.url === url),
+  ) ||
+  store.users.some(({ pronun }) => pronun === url) ||
+  store.guilds.some(
+    ({ soundpacks = [], channels }) =>
+      soundpacks.some(({ sounds }) => sounds.some((own) => own.url === url)) ||
+      channels.some(({ nowPlaying, queue = [] }) => [nowPlaying, ...queue].some((own) => own?.url === url)),
+  )
 
-/** Makes the copy that takes the upload's place. A message that shows the upload itself keeps it. */
+/** Makes the copy that takes the upload's place. Whatever else shows or plays the upload itself keeps it. */
 async function convert(world: World, url: string, ending: string, how: readonly string[], timeout?: number) {
   const file = fileOf(world, url)
   const final = renditionOf(file, ending)
@@ -28,7 +37,7 @@ async function convert(world: World, url: string, ending: string, how: readonly 
     await clear(part)
     return undefined
   }
-  if (!isAttached(world, url)) await discard(world, url)
+  if (!isUsed(world, url)) await discard(world, url)
   return renditionOf(url, ending)
 }
 
