@@ -118,7 +118,7 @@ test('A stretch of a video becomes a small clip with words on it', async () => {
   expect(String(execFileSync('ffprobe', asked)).trim()).toBe('video,640,480')
 })
 
-/** In place of the browser's question: a window that changes its colour. */
+/** In place of the browser's question and of the desktop application's list: a window that changes its colour. */
 function shareLights() {
   const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 400 })
   const pen = canvas.getContext('2d')
@@ -126,7 +126,14 @@ function shareLights() {
     if (pen) pen.fillStyle = `hsl(${performance.now() / 9} 80% 50%)`
     pen?.fillRect(0, 0, 640, 400)
   }, 50)
-  navigator.mediaDevices.getDisplayMedia = async () => canvas.captureStream(20)
+  const { mediaDevices } = navigator
+  mediaDevices.getDisplayMedia = async () => canvas.captureStream(20)
+  mediaDevices.getUserMedia = async (asked) => {
+    if (!JSON.stringify(asked).includes('"chromeMediaSourceId":"window:7"')) throw new Error('unknown source')
+    return canvas.captureStream(20)
+  }
+  const sources = async () => [{ id: 'window:7', name: 'Lights', thumb: '' }]
+  Object.assign(globalThis, { brimlakeCapture: { sources } })
 }
 
 test('A window is recorded for as long as the tier allows, and posted', async () => {
@@ -155,6 +162,10 @@ test('A window is recorded for as long as the tier allows, and posted', async ()
   await page.getByRole('button', { name: 'Post to chat' }).click()
   await told(page, 'Posted to chat')
   expect(last(world)?.attachments[0]).toMatchObject({ name: 'brimlake-capture.webm', mime: 'video/webm' })
+
+  await page.getByRole('button', { name: 'Lights', exact: true }).click()
+  await told(page, 'Capturing Lights natively')
+  await page.locator('#cap-time', { hasText: 'Recording' }).waitFor()
 })
 
 test('A painted still becomes a true GIF, which every viewer reads', async () => {

@@ -29,13 +29,24 @@ test('Three meet in a voice channel and hear each other, one of them without a m
   await hears(bo.page, 0)
   await ann.page.keyboard.down('Space')
   await hears(bo.page, 1)
-  await ann.page.keyboard.up('Space')
 
   await ann.press('leave')
   await ann.notice('Call ended')
+  await ann.page.keyboard.up('Space')
   await expect.poll(bo.sitting).toHaveLength(2)
   expect(await ann.tray.count()).toBe(0)
   expect(await ann.openTracks()).toEqual([])
+
+  // The key was held when the call ended: the next one begins in silence all the same.
+  await ann.page.evaluate(() => localStorage.setItem('bm_ptt_key', 'v'))
+  const sends = () =>
+    ann.page.evaluate(() =>
+      window.kept.peers.flatMap((peer) => peer.getSenders()).map(({ track }) => track?.enabled ?? false),
+    )
+  await ann.join()
+  await expect.poll(sends).toEqual([false, false])
+  await ann.page.keyboard.down('v')
+  await expect.poll(sends).toEqual([true, true])
 })
 
 test('A screen shows to whoever comes later, and a call that ended unseen is gone', async () => {

@@ -246,7 +246,7 @@ const passwordField = () => html`
   <div class="field">
     <div class="between">
       <label for="auth-pass">${t('password')}</label>
-      <button type="button" class="link" id="auth-forgot" @click=${forgot}>${t('forgot')}</button>
+      <button type="button" class="link" id="auth-forgot" ?hidden=${mode === 'register'} @click=${forgot}>${t('forgot')}</button>
     </div>
     <span class="with-icon">
       ${icon('lock')}

@@ -23,7 +23,9 @@ const WORDS: Readonly<Record<string, string>> = {
   'btn-transcreen': 'Translate the screen',
 }
 
-const SHEETS = ['msheet-more', 'msheet-attach']
+const SHEETS: Readonly<Record<string, string>> = { 'msheet-more': 'More', 'msheet-attach': 'Add' }
+/** What had the focus when one opened. */
+let before: Element | null = null
 const OPEN = 'msheet-open'
 
 /** Made when it is first asked for. */
@@ -31,14 +33,16 @@ function msheet(id: string) {
   const known = document.getElementById(id)
   if (known) return known
   const sheet = Object.assign(document.createElement('div'), { id, className: 'msheet floating', hidden: true })
-  sheet.role = 'menu'
+  Object.assign(sheet, { role: 'menu', ariaLabel: SHEETS[id] })
   document.body.append(sheet)
   return sheet
 }
 
 export function hideMsheets() {
-  for (const id of SHEETS) document.getElementById(id)?.toggleAttribute('hidden', true)
+  const hadFocus = document.activeElement?.closest('.msheet')
+  for (const id in SHEETS) document.getElementById(id)?.toggleAttribute('hidden', true)
   document.body.classList.remove(OPEN)
+  if (hadFocus && before instanceof HTMLElement) before.focus()
 }
 
 /** The button gets the press where the finger was: what it opens appears there. */
@@ -64,6 +68,7 @@ function toggleSheet(id: string, content: () => unknown) {
   hideMsheets()
   closeDrawers()
   if (!wasHidden) return
+  before = document.activeElement
   render(content(), sheet)
   sheet.hidden = false
   document.body.classList.add(OPEN)

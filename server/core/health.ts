@@ -43,6 +43,9 @@ async function statusPage(world: World) {
     'Peer updates': settings.updateToken ? 'publishing' : 'off',
     'Latest backups': backups.join('<br>') || 'none yet',
   }
+  const state = world.isRefused
+    ? '<span class="trouble">● changes can’t be saved: is the disk full?</span>'
+    : '<span>● operational</span>'
   return `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
@@ -53,12 +56,13 @@ async function statusPage(world: World) {
   main { max-width: 40rem; margin: auto; padding: 1.5rem; border-radius: 16px; background: #151824 }
   h1 { margin: 0 0 1rem; font-size: 1.4rem }
   h1 span { color: #3ba55c; font-size: 1rem; font-weight: 400 }
+  h1 .trouble { color: #f0616d }
   th, td { padding: .4rem 1rem .4rem 0; text-align: left; vertical-align: top; overflow-wrap: anywhere }
   th { color: #a3a7b8; font-weight: 400 }
   img { vertical-align: middle }
 </style>
 <main>
-<h1>⚡ Brimlake <span>● operational</span></h1>
+<h1>⚡ Brimlake ${state}</h1>
 <table>
 ${Object.entries(rows)
   .map(([label, value]) => `<tr><th>${label}</th><td>${value}</td></tr>`)

@@ -97,6 +97,7 @@ test('a full disk costs nothing: it is reported once, left alone for a while, an
   fill()
   await expect(keeper.saved()).rejects.toThrow('ENOSPC')
   expect(faults).toEqual(['save'])
+  expect(keeper.isRefused).toBe(true)
   expect(JSON.parse(written(dataFile))).toEqual({ founderId: 'u_1' })
 
   // There is room again. Further changes don't have it tried sooner.
@@ -105,6 +106,7 @@ test('a full disk costs nothing: it is reported once, left alone for a while, an
   expect(JSON.parse(written(dataFile))).toEqual({ founderId: 'u_1' })
   await keeper.saved()
   expect(JSON.parse(written(dataFile))).toMatchObject({ founderId: 'u_2' })
+  expect(keeper.isRefused).toBe(false)
 })
 
 test.each([

@@ -23,6 +23,8 @@ export interface Keeper {
   handOut<Entry extends object>(entry: Entry): Entry
   /** Resolves when everything that was changed until now is on disk, and fails when the disk refuses it. */
   saved(): Promise<void>
+  /** Whether the disk refused the last changes, so that only memory holds them. */
+  readonly isRefused: boolean
   /** Reads the data file. Without one, the world is new and gets its first guild. */
   load(): void
 }
@@ -163,9 +165,10 @@ export function openStore(path: string, srvErr: SrvErr): Keeper {
       if (restsUntil) console.log('saving works again')
       restsUntil = 0
     } catch (error) {
-      console.error('save failed', error instanceof Error ? error.message : error)
+      const why = error instanceof Error ? error.message : error
+      console.error('save failed', why)
       // Once is enough for a disk that stays full.
-      if (!restsUntil) srvErr('save', error)
+      if (!restsUntil) srvErr('save', `${path} can't be written, so new changes are only in memory: ${why}`)
       restsUntil = performance.now() + REST
       changedAt ??= started
       throw error
@@ -210,6 +213,9 @@ export function openStore(path: string, srvErr: SrvErr): Keeper {
       await writing?.catch(() => {})
       if (changedAt !== undefined && !writing) start()
       await writing
+    },
+    get isRefused() {
+      return restsUntil > 0
     },
     load() {
       // A link to a disk that isn't there is no new world.
