@@ -5,7 +5,7 @@ import { ApiError, api } from '../page/api.ts'
 import { toast } from '../page/notices.ts'
 import { connectSocket } from '../page/socket.ts'
 import { S } from '../page/state.ts'
-import { lsGet, lsSet } from '../page/storage.ts'
+import { lsGet, lsSet, ssGet, ssSet } from '../page/storage.ts'
 import { repaint } from '../page/views.ts'
 import { pushFcmRegister } from '../people/phone-push.ts'
 import { remember } from '../people/users.ts'
@@ -103,6 +103,14 @@ async function load() {
   }
 }
 
+/** Once: a reload is no arrival. */
+function greet({ id, username }: SelfUser) {
+  if (ssGet('bm_greeted') === id) return
+  ssSet('bm_greeted', id)
+  const hasKeys = matchMedia('(pointer: fine)').matches
+  toast(`⚡ Welcome to Brimlake, ${username}!${hasKeys ? ' Press Ctrl+K to jump anywhere.' : ''}`)
+}
+
 async function openApp(user: SelfUser) {
   S.user = user
   remember([user])
@@ -114,8 +122,7 @@ async function openApp(user: SelfUser) {
   announce('entered', { user })
   for (const extra of [learnAddress, tellBuild, pushFcmRegister]) extra().catch(() => {})
   await load()
-  const hasKeys = matchMedia('(pointer: fine)').matches
-  toast(`⚡ Welcome to Brimlake, ${user.username}!${hasKeys ? ' Press Ctrl+K to jump anywhere.' : ''}`)
+  greet(user)
   if (S._newLoc) {
     toast(`⚠️ New login from a new device/IP (${S._newLoc}) — was this you? Check Settings → Security → Sessions.`)
     S._newLoc = ''

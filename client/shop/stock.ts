@@ -30,19 +30,13 @@ interface Answer {
   bundles: ValuedBundle[]
 }
 
-/**
- * Perks whose use this page does not have yet: they are not offered, so that nobody pays for nothing.
- * Whoever builds their use takes them off this list.
- */
-const UNUSED = /^(gif|cap)_t/
-
 export const stock = fetched(async (): Promise<Stock> => {
   // Looking at the sale may start one, which the prices then know of.
   const { sale } = await api<{ sale?: VaultSale }>('GET', '/api/vault').catch(() => ({ sale: undefined }))
   const all = await api<Answer>('GET', '/api/perks')
   knowMade(all.perks)
   knowSelf({ entitlements: all.mine })
-  const perks = all.perks.filter(({ id }) => !UNUSED.test(id) && !all.idle.includes(id))
+  const perks = all.perks.filter(({ id }) => !all.idle.includes(id))
   const offered = new Set(perks.map(({ id }) => id))
   return { perks, sale, bundles: all.bundles.filter(({ items }) => items.every((id) => offered.has(id))) }
 })
