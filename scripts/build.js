@@ -130,7 +130,12 @@ function dropOldChunks(into, keep) {
 async function compressPage(into) {
   const texts = filesIn(`${into}/public`).filter((file) => /\.(js|css|svg)$/.test(file) && !existsSync(`${file}.br`))
   const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }
-  await Promise.all(texts.map(async (file) => writeFileSync(`${file}.br`, await compress(readFileSync(file), quality))))
+  // A few at once: hundreds together take more memory than a small machine has.
+  const lane = async () => {
+    for (let file = texts.pop(); file; file = texts.pop())
+      writeFileSync(`${file}.br`, await compress(readFileSync(file), quality))
+  }
+  await Promise.all([lane(), lane(), lane(), lane()])
 }
 
 async function buildServer(into, tag) {

@@ -45,6 +45,8 @@ const { dataFile, serverFolder, version } = settings
 if (!(await isFree(dataFile))) giveUp(`${dataFile} belongs to a world that is running already.`)
 
 const world = await openWorld(settings).catch(async (error) => {
+  // Of the system, such as a folder that belongs to someone else: its words name the place.
+  if (error instanceof Error && 'syscall' in error) giveUp(`The world can't start: ${error.message}`)
   if (!(error instanceof Unreadable)) throw error
   const newest = await newestBackup(serverFolder)
   return giveUp(

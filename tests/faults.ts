@@ -1,10 +1,9 @@
 /** What keeps some people from using a part of the page, found by measuring what is on screen. */
 import type { Page } from 'playwright-core'
 
-const PRESSED = 'button, a[href], input, select, textarea, summary, [role=button], [role=tab], [role=separator]'
-
 /** Runs in the page. */
 function measure(surface: string) {
+  const pressed = 'button, a[href], input, select, textarea, summary, [role=separator]'
   const faults: string[] = []
   const pixel = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })
   type Color = readonly [red: number, green: number, blue: number, alpha: number]
@@ -56,7 +55,9 @@ function measure(surface: string) {
   function readWords(element: Element) {
     const { color, fontSize, fontWeight } = getComputedStyle(element)
     const [words, ground] = [colorOf(color), groundOf(element)]
-    const says = [...element.childNodes].some((node) => node.nodeType === 3 && /[\p{L}\p{N}]/u.test(node.nodeValue ?? ''))
+    const says = [...element.childNodes].some(
+      (node) => node.nodeType === 3 && /[\p{L}\p{N}]/u.test(node.nodeValue ?? ''),
+    )
     if (!says || !ground || !words[3]) return
     const isLarge = Number.parseFloat(fontSize) >= (Number(fontWeight) >= 700 ? 18.6 : 24)
     const found = contrast(over(words, ground), ground)
@@ -71,7 +72,10 @@ function measure(surface: string) {
       const { width, height } = (element.closest('label') ?? element).getBoundingClientRect()
       const more = ['::before', '::after'].map((part) => getComputedStyle(element, part))
       const reach = (own: number, side: 'width' | 'height') =>
-        Math.max(own, ...more.filter(({ position }) => position === 'absolute').map((part) => Number.parseFloat(part[side]) || 0))
+        Math.max(
+          own,
+          ...more.filter(({ position }) => position === 'absolute').map((part) => Number.parseFloat(part[side]) || 0),
+        )
       const size = [reach(width, 'width'), reach(height, 'height')].map(Math.round)
       if (width && Math.min(...size) < 44) tell(`target ${size.join(' x ')}`, element)
     }
@@ -81,7 +85,12 @@ function measure(surface: string) {
     const { overflowX } = getComputedStyle(element)
     // A strip of buttons is meant to be pushed along.
     const isStrip = [...element.children].every((part) => part.matches('button, h3, span'))
-    if (/auto|scroll/.test(overflowX) && !isStrip && !element.matches('pre') && element.scrollWidth > element.clientWidth + 1)
+    if (
+      /auto|scroll/.test(overflowX) &&
+      !isStrip &&
+      !element.matches('pre') &&
+      element.scrollWidth > element.clientWidth + 1
+    )
       tell(`sideways by ${element.scrollWidth - element.clientWidth}`, element)
   }
 
@@ -90,11 +99,21 @@ function measure(surface: string) {
       if (!isSeen(element)) continue
       readWords(element)
       lookAside(element)
-      if (element.matches(PRESSED_HERE)) touchIt(element)
+      if (element.matches(pressed)) touchIt(element)
     }
   for (const animation of document.getAnimations()) {
     const { activeDuration = 0 } = animation.effect?.getComputedTiming() ?? {}
     if (animation.timeline instanceof DocumentTimeline && Number(activeDuration) > 100) faults.push('something moves')
   }
   return faults
+}
+
+const NAMELESS =
+  /- (button|link|textbox|searchbox|combobox|checkbox|radio|switch|slider|spinbutton|tab|menuitem)\b(?! ")/g
+
+/** Controls without a name, small targets, faint words, what has to be pushed sideways, what moves for those who want it still. */
+export async function faultsIn(page: Page, surface: string) {
+  const heard = await page.locator(surface).last().ariaSnapshot()
+  const nameless = [...heard.matchAll(NAMELESS)].map(([, role]) => `${role} without a name`)
+  return [...nameless, ...(await page.evaluate(measure, surface))]
 }

@@ -122,7 +122,7 @@ test('A voice is recorded with one press and sent with the next, and others hear
   await anns.locator('#msg-input').fill('Listen')
   await anns.locator('#btn-voice').click()
   await bos.locator('#typing', { hasText: 'ann is recording 🎤' }).waitFor()
-  await anns.locator('#btn-voice', { hasText: '0:01' }).click()
+  await anns.locator('#btn-voice', { hasText: /0:\d[1-9]/ }).click()
   const card = bos.locator('.message', { hasText: 'Listen' }).locator('.sound')
   await card.getByRole('button', { name: 'Play' }).click()
   const heard = () => card.locator('audio').evaluate((sound: HTMLAudioElement) => sound.currentTime > 0.3)

@@ -40,9 +40,10 @@ test('Three meet in a voice channel and hear each other, one of them without a m
   // The key was held when the call ended: the next one begins in silence all the same.
   await ann.page.evaluate(() => localStorage.setItem('bm_ptt_key', 'v'))
   const sends = () =>
-    ann.page.evaluate(() =>
-      window.kept.peers.flatMap((peer) => peer.getSenders()).map(({ track }) => track?.enabled ?? false),
-    )
+    ann.page.evaluate(() => {
+      const tracks = window.kept.peers.flatMap((peer) => peer.getSenders()).map(({ track }) => track)
+      return tracks.filter((track) => track?.readyState === 'live').map((track) => track?.enabled)
+    })
   await ann.join()
   await expect.poll(sends).toEqual([false, false])
   await ann.page.keyboard.down('v')
@@ -153,4 +154,12 @@ test('Moderators silence and disconnect people, and whoever finds no seat is bac
   await bo.notice('Voice channel is full')
   await bo.tray.waitFor({ state: 'detached' })
   expect(await bo.openTracks()).toEqual([])
+
+  // On a stage everyone begins in the audience; whoever looks after it has nobody to ask for the microphone.
+  Object.assign(lounge ?? {}, { type: 'stage' })
+  await ann.page.reload()
+  await ann.join()
+  await ann.press('hand')
+  await ann.press('mute')
+  await ann.tray.getByRole('button', { name: 'Mute', exact: true }).waitFor()
 })

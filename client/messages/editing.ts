@@ -1,11 +1,14 @@
 /** Changing and deleting messages in their place. */
 import { html } from 'lit-html'
-import { isSealed } from '../../common/sealed.ts'
+import { isSealed, previewOf } from '../../common/sealed.ts'
 import { api, path } from '../page/api.ts'
 import { confirmModal } from '../page/dialogs.ts'
+import { tfmt } from '../page/format.ts'
 import { attempt, toast, wordsOf } from '../page/notices.ts'
 import { type ClientMessage, S } from '../page/state.ts'
 import { paintNow, repaint } from '../page/views.ts'
+import { avatar } from '../people/avatar.ts'
+import { nameOf } from '../people/users.ts'
 import { addMessage, changeMessage, dropMessages, openId } from './held.ts'
 import { isMine } from './rights.ts'
 import { isLockedText, textOf } from './sealed.ts'
@@ -72,9 +75,17 @@ export function editLast() {
   if (last) inlineEdit(last)
 }
 
+/** What is about to go, for whoever pressed the wrong row. */
+const shown = (message: ClientMessage) => html`
+  This cannot be undone.
+  <div class="well going">
+    ${avatar(message.authorId, S.guildId)}
+    <p><b>${nameOf(message.authorId, S.guildId)}</b> <small>${tfmt(message.createdAt)}</small><br>${previewOf(textOf(message)).slice(0, 160) || '📎'}</p>
+  </div>`
+
 /** The message goes at once, and comes back when the world says no. */
 export async function doDeleteMessage(message: ClientMessage) {
-  if (!(await confirmModal('Delete message?', 'This cannot be undone.', 'Delete'))) return
+  if (!(await confirmModal('Delete message?', shown(message), 'Delete'))) return
   const place = openId()
   dropMessages(message.id)
   try {

@@ -82,7 +82,9 @@ const FIRST = [
 ]
 
 function focusFirst(element: HTMLElement) {
-  const first = FIRST.map((selector) => element.querySelector<HTMLElement>(selector)).find(Boolean)
+  const first = FIRST.flatMap((selector) => [...element.querySelectorAll<HTMLElement>(selector)]).find(
+    (own) => own.checkVisibility() && !own.matches(':disabled'),
+  )
   first?.focus()
   if (first instanceof HTMLInputElement) first.select()
 }

@@ -47,9 +47,10 @@ interface Target {
 /** True when it was done, and the dialog may go. */
 type Act = (target: Target) => Promise<boolean>
 
-const templates = fetched((guildId: string) =>
-  api<{ templates: ReasonTemplate[] }>('GET', path`/api/guilds/${guildId}/templates`),
-)
+export const templates = fetched(async (guildId: string) => {
+  const answer = await api<{ templates: ReasonTemplate[] }>('GET', path`/api/guilds/${guildId}/templates`)
+  return answer.templates
+})
 const alt = fetched((guildId: string, userId: string) =>
   api<Alt>('GET', path`/api/guilds/${guildId}/altcheck/${userId}`),
 )
@@ -196,7 +197,7 @@ export function openModModal(guildId: string, userId: string) {
   return dialog(ID, () => {
     const guild = guildNow()
     const hosts = isStaff() || guild?.ownerId === S.user?.id
-    const reasons = templates.value?.templates ?? []
+    const reasons = templates.value ?? []
     return html`
       <h2>Moderate ${name}</h2>
       ${alt.value ? altLine(alt.value) : nothing}

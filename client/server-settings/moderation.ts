@@ -14,7 +14,7 @@ import { label } from '../page/words.ts'
 import { nameOf } from '../people/users.ts'
 import { guildCan } from '../places/rights.ts'
 import { filtersPane } from './filters.ts'
-import type { ReasonTemplate } from './moderate.ts'
+import { type ReasonTemplate, templates } from './moderate.ts'
 import { opennessLine } from './openness.ts'
 import { ask, drop, empty, field, guildNow, serverId, speakOf, typed } from './section.ts'
 
@@ -30,10 +30,6 @@ interface ShiftNote {
 }
 
 const queue = fetched((id: string) => api<Queue>('GET', path`/api/guilds/${id}/modqueue`))
-const templates = fetched(async (id: string) => {
-  const answer = await api<{ templates: ReasonTemplate[] }>('GET', path`/api/guilds/${id}/templates`)
-  return answer.templates
-})
 const shiftLog = fetched(async (id: string) => {
   const { log } = await api<{ log: ShiftNote[] }>('GET', path`/api/guilds/${id}/shiftlog`)
   return log

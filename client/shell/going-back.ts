@@ -4,6 +4,7 @@ import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { placeIds } from '../places/find.ts'
 import { closeDrawers, openPlace } from '../places/open.ts'
+import { callInView, spreadCall } from '../voice/seen.ts'
 
 const OVER =
   'dialog[open], #bm-lightbox, #panel > *, .msheet:not([hidden]), :is(#ctx-menu, #you-menu):not([hidden]), .mnav-open, .mright-open'
@@ -15,18 +16,21 @@ function keep(id: string) {
   history.pushState({ place: id }, '')
 }
 
-/** Whatever listens for Escape closes by it. */
 function closeOver() {
-  if (!S.threadView && !document.querySelector(OVER)) return false
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
-  closeDrawers()
-  S.threadView = null
-  repaint()
+  if (document.querySelector(OVER)) {
+    // Whatever lies there listens for this key.
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+    closeDrawers()
+  } else if (S.threadView) {
+    S.threadView = null
+    repaint()
+  } else if (callInView()) spreadCall(false)
+  else return false
   return true
 }
 
 function back({ state }: PopStateEvent) {
-  if (!S.user || !(state?.place || state?.below)) return
+  if (!S.user || !state) return
   if (closeOver()) history.pushState({ place: S.channelId || S.dmId }, '')
   else if (placeIds().has(state.place)) openPlace(state.place)
   else history.back()

@@ -281,10 +281,13 @@ function offerMore(event: Event) {
 
 const more = () => iconButton('more', 'More', offerMore)
 
+/** For an audience, a raised hand is the way to speak: it has room on a phone as well. */
+const sizeOf = (key: ControlKey) => (key === 'hand' && stageAudience() ? '' : 'roomy')
+
 const group = ({ name, keys, roomy }: Group) => html`
   <div role="group" aria-label=${name} class=${keys.length ? nothing : 'roomy'}>
     <small>${name}</small>
-    <span>${keys.map((key) => button(key))}${roomy.map((key) => button(key, 'roomy'))}${keys.length ? nothing : more()}</span>
+    <span>${keys.map((key) => button(key))}${roomy.map((key) => button(key, sizeOf(key)))}${keys.length ? nothing : more()}</span>
   </div>`
 
 /** A call of another window can only be ended here: its microphone is there. */

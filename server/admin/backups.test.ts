@@ -1,4 +1,4 @@
-import { createDecipheriv, scryptSync } from 'node:crypto'
+import { spawnSync } from 'node:child_process'
 import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -127,9 +127,14 @@ test('snapshots open with the pass phrase alone, and are sent away', async () =>
   const { body } = await snap()
   expect(body).toEqual({ ok: true, file: expect.stringMatching(/^db-[\dTZ-]+\.enc$/) })
   const snapshot = readFileSync(`${folder}/${body.file}`)
-  const key = scryptSync('12345678', 'quorin-lanterns', 32, { N: 16_384, r: 8, p: 1 })
-  const decipher = createDecipheriv('aes-256-gcm', key, snapshot.subarray(0, 12)).setAuthTag(snapshot.subarray(12, 28))
-  const opened = Buffer.concat([decipher.update(snapshot.subarray(28)), decipher.final()])
+  const open = (passphrase: string) =>
+    spawnSync(process.execPath, ['scripts/open-snapshot.js', `${folder}/${body.file}`], {
+      env: { BACKUP_PASSPHRASE: passphrase },
+      encoding: 'utf8',
+    })
+  expect(open('a guess')).toMatchObject({ status: 1, stderr: expect.stringContaining('another one') })
+  expect(open('12345678').status).toBe(0)
+  const opened = readFileSync(`${folder}/${body.file.replace('.enc', '.json')}`)
   expect(opened.equals(readFileSync(world.settings.dataFile))).toBe(true)
   await vi.waitFor(() => expect(Buffer.concat(received).equals(snapshot)).toBe(true))
 

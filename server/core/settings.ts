@@ -123,8 +123,10 @@ function tokenSecret(folder: string) {
   try {
     mkdirSync(join(folder, 'data'), { recursive: true })
     writeFileSync(file, secret, { mode: 0o600 })
-  } catch {}
-  console.log('[auth] generated instance JWT secret (all sessions re-login once)')
+    console.log('[auth] generated instance JWT secret (all sessions re-login once)')
+  } catch (error) {
+    console.error(`Every start logs everybody out: ${error instanceof Error ? error.message : error}`)
+  }
   return secret
 }
 
