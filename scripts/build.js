@@ -2,10 +2,11 @@
 // Only program files are written: an installation's data, uploads and plugins are never touched.
 import { createHash } from 'node:crypto'
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants } from 'node:zlib'
 import esbuild from 'esbuild'
+import { afterApp } from './after-app.js'
 import { buildDesktop } from './build-desktop.js'
 import { buildGameCenter } from './build-game-center.js'
 import { root } from './setup.js'
@@ -57,14 +58,16 @@ function pageStyles(imported) {
     .sort((a, b) => Number(basename(b) === 'base.css') - Number(basename(a) === 'base.css'))
 }
 
-/** Screens that load later bring their styles along: esbuild writes them but does not load them. */
-function loadStyles(outputs) {
-  for (const [file, { cssBundle, entryPoint }] of Object.entries(outputs)) {
-    if (!cssBundle || !file.includes('/chunks/') || !entryPoint) continue
-    const load = `await new Promise((done) => document.head.append(Object.assign(document.createElement('link'), {
-      rel: 'stylesheet', href: new URL('./${basename(cssBundle)}', import.meta.url).href, onload: done, onerror: done })));`
-    writeFileSync(root + file, load + readFileSync(root + file, 'utf8'))
+/** Writes the style sheets of the screens that load later, and tells each by its screen's file. */
+function writeStyles({ outputFiles, metafile }) {
+  const sheets = Object.entries(metafile.outputs).flatMap(([file, { cssBundle, entryPoint }]) =>
+    cssBundle && file.includes('/chunks/') && entryPoint ? [[entryPoint, cssBundle]] : [],
+  )
+  for (const [, sheet] of sheets) {
+    mkdirSync(dirname(root + sheet), { recursive: true })
+    writeFileSync(root + sheet, outputFiles.find(({ path }) => path.endsWith(basename(sheet))).contents)
   }
+  return new Map(sheets)
 }
 
 async function buildPage(into, tag, { samples }) {
@@ -81,7 +84,7 @@ async function buildPage(into, tag, { samples }) {
     plugins: [textSize],
   }
   const pages = samples ? { samples: 'client/pages/samples.ts', screens: 'client/page/screens.ts' } : {}
-  const { metafile } = await esbuild.build({
+  const app = {
     ...common,
     entryPoints: { app: 'client/main.ts', ...pages },
     outdir: `${into}/public`,
@@ -89,6 +92,13 @@ async function buildPage(into, tag, { samples }) {
     splitting: true,
     chunkNames: 'chunks/[name]-[hash]',
     define: { CLIENT_BUILD: JSON.stringify(tag), DEFAULT_SERVERS: JSON.stringify(defaultServers()) },
+  }
+  const styled = await esbuild.build({ ...app, sourcemap: false, write: false })
+  const styles = writeStyles(styled)
+  const { metafile } = await esbuild.build({
+    ...app,
+    loader: { ...app.loader, '.css': 'empty' },
+    plugins: [afterApp(styles)],
   })
   // The service worker and the small pages stand alone: they take no chunks along.
   await esbuild.build({
@@ -105,8 +115,7 @@ async function buildPage(into, tag, { samples }) {
     DEFAULT_SERVERS: JSON.stringify(defaultServers()),
     CLIENT_BUILD: JSON.stringify(tag),
   })
-  loadStyles(metafile.outputs)
-  const sheets = pageStyles(new Set(Object.keys(metafile.inputs)))
+  const sheets = pageStyles(new Set(Object.keys(styled.metafile.inputs)))
   await esbuild.build({
     ...common,
     stdin: { contents: sheets.map((file) => `@import "${file}";`).join('\n'), loader: 'css', resolveDir: root },
@@ -115,7 +124,7 @@ async function buildPage(into, tag, { samples }) {
   for (const page of filesIn(`${root}client`).filter((file) => file.endsWith('.html'))) {
     if (samples || basename(page) !== 'samples.html') cpSync(page, `${into}/public/${basename(page)}`)
   }
-  return Object.keys(metafile.outputs)
+  return [...Object.keys(metafile.outputs), ...styles.values()]
     .filter((file) => file.includes('/chunks/'))
     .map((file) => basename(file))
 }
@@ -172,6 +181,7 @@ export async function build(into, { samples = false } = {}) {
   const packages = [
     'package-lock.json',
     'scripts/build.js',
+    'scripts/after-app.js',
     'scripts/build-desktop.js',
     'scripts/build-game-center.js',
     'scripts/assemble.js',

@@ -26,7 +26,8 @@ export function togglePanel(next: Panel) {
   open = open?.title === next.title ? undefined : next
   repaint()
   paintNow()
-  const first = document.querySelector<HTMLElement>('#panel input') ?? document.querySelector<HTMLElement>('#panel button')
+  const first =
+    document.querySelector<HTMLElement>('#panel input') ?? document.querySelector<HTMLElement>('#panel button')
   first?.focus()
 }
 

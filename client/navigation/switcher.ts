@@ -7,7 +7,7 @@ import { S } from '../page/state.ts'
 import { repaint } from '../page/views.ts'
 import { t } from '../page/words.ts'
 import { nameOf } from '../people/users.ts'
-import { dmNames } from '../places/find.ts'
+import { dmLabel } from '../places/find.ts'
 import { channelGlyph } from '../places/glyphs.ts'
 import { directDm, openChannel, openDm, openDmWith } from '../places/open.ts'
 
@@ -29,7 +29,7 @@ const goals = (): Goal[] => [
       go: () => openChannel(channel.id),
     })),
   ),
-  ...S.dms.map((dm) => ({ glyph: 'chat' as const, name: dm.name || dmNames(dm), of: '', go: () => openDm(dm.id) })),
+  ...S.dms.map((dm) => ({ glyph: 'chat' as const, name: dm.name || dmLabel(dm), of: '', go: () => openDm(dm.id) })),
 ]
 /** People without a conversation yet: only once someone types, since there may be thousands. */
 const people = (): Goal[] =>
