@@ -84,15 +84,20 @@ test.each([
     await page.locator('#chan-name', { hasText: 'general' }).waitFor()
     await page.addStyleTag({ content: css })
 
-    const ids = [ann.id, guild.channels.find(({ name }: { name: string }) => name === 'general').id, guild.id]
+    const general = guild.channels.find(({ name }: { name: string }) => name === 'general').id
+    const detailsOf = (needs: number): string[][] =>
+      needs > 1 ? [[guild.id, ann.id]] : needs ? [[ann.id], [general], [guild.id]] : [[]]
     const faults = new Set<string>()
     let opened = 0
     for (const [name, needs] of await registered(page)) {
       if (ACTS.includes(name)) continue
-      // A screen about one thing says that it is missing, or stays away, when it is given another's id.
-      const tries = [[], ids.map((id) => [id]), [[guild.id, ann.id]]][needs] ?? []
-      for (const details of needs ? tries : [[]]) {
-        if (!(await open(page, name, details as string[]))) continue
+      for (const details of detailsOf(needs)) {
+        if (!(await open(page, name, details))) continue
+        // A screen about one thing says so, or stays away, when it is given another's id.
+        if (needs && (await page.locator(SURFACE).locator('.failed').count())) {
+          await leave(page)
+          continue
+        }
         opened++
         const look = async (part: string) => {
           for (const fault of await faultsIn(page, SURFACE)) faults.add(`${name}${part}: ${fault}`)

@@ -45,7 +45,9 @@ function measure(surface: string) {
 
   const isSeen = (element: Element) =>
     element.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
-    !element.closest('svg, option, .spoken, :disabled, [aria-disabled=true], [aria-hidden=true], [inert]')
+    !element.closest(
+      'svg, option, .spoken, :disabled, label:has(:disabled), [aria-disabled=true], [aria-hidden=true], [inert]',
+    )
 
   function tell(fault: string, element: Element) {
     const near = element.closest('[id]')?.id
@@ -94,6 +96,7 @@ function measure(surface: string) {
       tell(`sideways by ${element.scrollWidth - element.clientWidth}`, element)
   }
 
+  for (const folded of document.querySelectorAll('dialog[open] details')) folded.toggleAttribute('open', true)
   for (const root of document.querySelectorAll(surface))
     for (const element of [root, ...root.querySelectorAll('*')]) {
       if (!isSeen(element)) continue

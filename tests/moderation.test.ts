@@ -34,7 +34,9 @@ const menuOf = async (page: Page, name: string) => {
     .locator('#member-list')
     .getByRole('button', { name: `Open profile: ${name}`, exact: true })
     .click({ button: 'right' })
-  return page.locator('#ctx-menu').getByRole('menuitem').allInnerTexts()
+  const items = page.locator('#ctx-menu').getByRole('menuitem')
+  await items.first().waitFor()
+  return items.allInnerTexts()
 }
 const choose = (page: Page, item: string) => page.locator('#ctx-menu').getByRole('menuitem', { name: item }).click()
 const noticed = (page: Page, words: string) => page.locator('.toast', { hasText: words }).last().waitFor()

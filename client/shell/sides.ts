@@ -54,9 +54,10 @@ const STEP = 10
 const STEPS: Readonly<Record<string, number>> = { ArrowLeft: -STEP, ArrowRight: STEP }
 
 function byKey(event: KeyboardEvent) {
-  const by = STEPS[event.key]
+  const step = STEPS[event.key]
   const side = document.querySelector('#side')
-  if (!by || !side) return
+  if (!step || !side) return
+  const by = side.matches(':dir(rtl)') ? -step : step
   event.preventDefault()
   keepWidth((Number.parseInt(getComputedStyle(document.body).getPropertyValue('--side-w'), 10) || 240) + by)
 }
