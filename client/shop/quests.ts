@@ -206,7 +206,7 @@ const friends = ({ code, uses, referredBy }: Referrals) => html`
 
 /** The wallet's last movements, the newest first. */
 const history = () => {
-  const moves = (purse.wallet?.history ?? []).filter(({ reason }) => !reason.startsWith('gift-sent:')).slice(0, 8)
+  const moves = (purse.wallet?.history ?? []).slice(0, 8)
   return html`
     <p id="shop-history">
       <b>Recent 💎 activity:</b>
