@@ -64,9 +64,10 @@ test('A push from the edge brings the channels, and holding one opens its menu',
   await push(30, 200)
   expect(await channel.isVisible()).toBe(false)
   await push(10, 200)
-  const { x = 0, y = 0 } = (await channel.boundingBox()) ?? {}
+  // It slides in: a finger meets it where it comes to rest.
   await expect.poll(async () => (await channel.boundingBox())?.x).toBeGreaterThan(60)
-  await touch('touchStart', x + 250, y + 12)
+  const { x = 0, y = 0 } = (await channel.boundingBox()) ?? {}
+  await touch('touchStart', x + 60, y + 12)
   await page.getByRole('menuitem', { name: 'Copy Link' }).waitFor()
   await touch('touchEnd')
   await page.getByRole('menuitem', { name: 'Copy Link' }).waitFor()
