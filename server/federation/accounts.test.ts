@@ -1,6 +1,10 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { json } from 'node:stream/consumers'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { openWorld } from '../brimlake.ts'
 import { userById } from '../core/look-ups.ts'
+import { fedPeers } from '../core/peers.ts'
 import { fedOutbox } from './outbox.ts'
 import { openPair, sync, told } from './test-pair.ts'
 
@@ -40,6 +44,28 @@ test('an account is there in both worlds, with its password, and its profile fol
     await sync(here)
     expect(copy).toMatchObject({ diamonds: left, bio: 'newer', entitlements: ['badge_early', 'glow_gold'] })
   }
+})
+
+test('what someone asked the assistant, and what they were warned for, stays in their own world', async () => {
+  const { here } = await openPair()
+  const heard: unknown[] = []
+  const peer = createServer(async (request, response) => {
+    heard.push(await json(request))
+    response.end('{}')
+  }).listen(0, '127.0.0.1')
+  onTestFinished(() => void peer.close())
+  await vi.waitUntil(() => peer.listening)
+  const url = `http://127.0.0.1:${(peer.address() as AddressInfo).port}`
+  here.settings.privateWorlds = [url]
+  for (const own of fedPeers(here)) own.url = url
+
+  const ann = await here.member('ann')
+  const warnLog = [{ reason: 'a warning' }]
+  Object.assign(ann.record, { bio: 'open', warnLog, aiThread: [{ role: 'user', text: 'a question', at: 1 }] })
+  await sync(here)
+  const sent = JSON.stringify(heard)
+  expect(sent).toContain('"bio":"open"')
+  expect(sent).not.toMatch(/a question|a warning/)
 })
 
 test('a peer gets no hold of an account that is at home here', async () => {

@@ -51,7 +51,7 @@ const MOST_TRIES = 8
 /** What never leaves an account's world. */
 export const SYNC_STRIP: readonly string[] = [
   ...['totp', 'totpBackup', 'steamApiKey', 'steamChallenge', 'passkeys', 'password', 'deviceIds', 'lastIp'],
-  ...['smsUrl', 'smsEvents', 'modNotes', 'strikes', 'blockNotes', 'linkChallenge'],
+  ...['smsUrl', 'smsEvents', 'modNotes', 'strikes', 'warnLog', 'blockNotes', 'linkChallenge', 'aiThread'],
 ]
 
 export function fedOutbox({ store }: World): readonly FedOutboxEntry[] {
